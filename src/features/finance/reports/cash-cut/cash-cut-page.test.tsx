@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renewCashSessions } from '@/common/cash-session-queries';
 import { renderScreen } from '@/common/testing/render-screen';
-import { openTestReplica } from '@/common/testing/test-replica';
+import { openTestReplica, replicaWithStatus } from '@/common/testing/test-replica';
 import { card, cut, march, monthRows, setClock, tile } from '../testing/report-rows';
 import { CashCutPage } from './cash-cut-page';
 
@@ -60,6 +60,13 @@ test('a period that is left while it loads is read no further', async () => {
   await expect.element(tile('Ingreso Bruto Total')).toHaveTextContent('$1,750.00');
   expect(readsFrom('2026-01-01')).toBeGreaterThan(5);
   expect(readsFrom('2026-03-01')).toBeLessThan(3);
+});
+
+test('figures are marked while the rows of another user are still in the replica', async () => {
+  const replica = await replicaWithStatus({ connected: true, awaitsOwnRows: true }, monthRows());
+  await renderScreen(<CashCutPage />, { replica });
+  await expect.element(page.getByText('Estas cifras todavía están incompletas')).toBeVisible();
+  await expect.element(tile('Ingreso Bruto Total')).toHaveTextContent('$1,250.00');
 });
 
 test('another period returns to the first page and keeps the anomaly switch', async () => {

@@ -22,6 +22,7 @@ import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { Hint } from '@/common/ui/overlays/tooltip';
 import { useCashSessionsRangeSummary, usePastBalance } from '@/features/finance/cash-register/public/use-cash-reports';
 import { IncomeDistributionCard } from '../parts/income-distribution-card';
+import { IncompleteNotice } from '../parts/incomplete-notice';
 import { periodText } from '../parts/period-texts';
 import { ReportSkeleton } from '../parts/report-card';
 import { CashCutKpiCards } from './cash-cut-kpi-cards';
@@ -89,6 +90,7 @@ function CutHistory() {
           </p>
         )}
       </div>
+      <IncompleteNotice />
       <PeriodFigures {...period} />
     </Page>
   );
