@@ -62,11 +62,17 @@ test('a period that is left while it loads is read no further', async () => {
   expect(readsFrom('2026-03-01')).toBeLessThan(3);
 });
 
-test('figures are marked while the rows of another user are still in the replica', async () => {
-  const replica = await replicaWithStatus({ connected: true, awaitsOwnRows: true }, monthRows());
-  await renderScreen(<CashCutPage />, { replica });
-  await expect.element(page.getByText('Estas cifras todavía están incompletas')).toBeVisible();
-  await expect.element(tile('Ingreso Bruto Total')).toHaveTextContent('$1,250.00');
+test('while the rows of another user are in the replica, figures are marked and compared with nothing', async () => {
+  const status = { connected: true, awaitsOwnRows: true };
+  const replica = await replicaWithStatus(status, monthRows());
+  const { cache } = await renderScreen(<CashCutPage />, { replica });
+  const notice = page.getByText('Estas cifras todavía están incompletas');
+  await expect.element(notice).toBeVisible();
+  await expect.element(tile('Ingreso Bruto Total')).toHaveTextContent(/^Ingreso Bruto Total\$1,250.00/);
+  status.awaitsOwnRows = false;
+  await cache.refetchQueries({ queryKey: ['sync', 'status'] });
+  await expect.element(tile('Ingreso Bruto Total')).toHaveTextContent('+150.0% vs. 14 feb – 28 feb$1,250.00');
+  await expect.element(notice).not.toBeInTheDocument();
 });
 
 test('another period returns to the first page and keeps the anomaly switch', async () => {

@@ -10,6 +10,7 @@ import { MASKED_AMOUNT_TEXT } from '@/common/money/money-display';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
+import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { ROUTES } from '@/common/routing/routes';
 import { ToggleGroup } from '@/common/ui/controls/toggle-group';
 import { DateRangePicker } from '@/common/ui/dates/date-range-picker';
@@ -114,7 +115,9 @@ function PeriodFigures({ desde, hasta }: Period) {
   });
   // Here and not in the cards, so that it is read beside the period itself.
   const before = previousPeriod({ desde, hasta });
-  const previous = usePastBalance({ dateFrom: before.desde, dateTo: before.hasta }, { enabled: mode === 'show' }).data;
+  // What was read of incomplete rows would stay for as long as that report rests.
+  const isCompared = !useSyncStatus().awaitsOwnRows && mode === 'show';
+  const previous = usePastBalance({ dateFrom: before.desde, dateTo: before.hasta }, { enabled: isCompared }).data;
   // Here, so that it outlasts the loading of another period.
   const [showsAnomalies, setShowsAnomalies] = useState(false);
 
@@ -135,7 +138,7 @@ function PeriodFigures({ desde, hasta }: Period) {
     );
   return (
     <>
-      <CashCutKpiCards data={data} previous={previous} />
+      <CashCutKpiCards data={data} previous={isCompared ? previous : undefined} />
       <PaymentMethodBreakdown data={data} />
       <SalesSummaryCard data={data} showsAnomalies={showsAnomalies} onShowAnomalies={setShowsAnomalies} />
       <IncomeDistributionCard data={data} />
