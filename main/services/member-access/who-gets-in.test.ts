@@ -1,7 +1,7 @@
 /** The terminals against the gym's books, after two computers have worked off their queues. */
 import { randomUUID } from 'node:crypto';
 import { expect, test, vi } from 'vitest';
-import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
+import { addDaysToDay, todayInZone, zonedDayStartUtc } from '@/common/days/calendar-days';
 import { members, membershipAdjustments, membershipHistory } from '@main/powersync/tables/members.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
@@ -19,7 +19,10 @@ import { createMemberAccess } from './create-member-access';
 const { store, as } = await startTestGym();
 const manager = as('manager');
 const { branchId } = manager;
-const today = todayInZone('America/Mexico_City');
+const ZONE = 'America/Mexico_City';
+const today = todayInZone(ZONE);
+/** The scans take an hour and a half, which must not run into the next day. */
+const morning = zonedDayStartUtc(today, ZONE) + 8 * 3_600_000;
 const day = (days: number) => addDaysToDay(today, days);
 const MONTH: TestPeriod = [-10, 20];
 
@@ -38,7 +41,7 @@ const replica: ReplicaAccess = {
 
 async function openTwoDesks() {
   for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
-  const { context, registry, clients, clock, addTerminal } = await createTerminalContext({ now: Date.now(), replica });
+  const { context, registry, clients, clock, addTerminal } = await createTerminalContext({ now: morning, replica });
   const doors = [await addTerminal({ branchId }, { name: 'Entrada' }), await addTerminal({ branchId })];
   const open = () => {
     const app = { ...context.app, userDataPath: temporaryFolder() };
