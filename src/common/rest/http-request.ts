@@ -1,4 +1,5 @@
 /** One JSON request over `fetch`, with a time limit that covers the answer's body too. */
+import { isForeignAnswer } from '../async/foreign-answer';
 import { HttpError } from './http-error';
 
 export type HttpMethod = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
@@ -22,25 +23,26 @@ export interface HttpAnswer<T = unknown> {
 export async function sendJson(request: HttpRequest): Promise<HttpAnswer> {
   const { method, url, headers, body, timeoutMs, signal } = request;
   const limit = AbortSignal.timeout(timeoutMs);
-  let status: number;
+  let answer: Response;
   let text: string;
   try {
-    const answer = await fetch(url, {
+    answer = await fetch(url, {
       method,
       headers,
       body: body === undefined ? undefined : JSON.stringify(body),
+      // Followed, it would take the session's token and the data to another address.
+      redirect: 'error',
       signal: signal ? AbortSignal.any([signal, limit]) : limit,
     });
-    status = answer.status;
     text = await answer.text();
   } catch {
     signal?.throwIfAborted();
     throw new HttpError(limit.aborted ? 'TIMEOUT' : 'NETWORK_ERROR');
   }
+  const { status, ok } = answer;
   const { data, isJson } = parse(text);
-  if (status < 200 || status > 299) throw new HttpError({ status, body: data });
-  // A page that a network puts in the server's place: what was asked may or may not have been done.
-  if (!isJson) throw new HttpError('NETWORK_ERROR');
+  if (isForeignAnswer(answer, text) || (ok && !isJson)) throw new HttpError('NETWORK_ERROR');
+  if (!ok) throw new HttpError({ status, body: data });
   return { status, data };
 }
 

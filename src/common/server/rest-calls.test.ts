@@ -38,9 +38,11 @@ test.each([
     'REMOTE_API_ERROR',
     'Tu usuario no tiene permiso para hacer esto.',
   ],
-  ['an error page', 404, '<html>', 'REMOTE_API_ERROR', 'El servidor respondió con el error 404.'],
-  ['a failing gateway', 502, '<html>', 'REMOTE_API_ERROR', UNCERTAIN],
+  ['an unknown address', 404, 'Not Found', 'REMOTE_API_ERROR', 'El servidor respondió con el error 404.'],
+  ['a body that is too large', 413, '<html>', 'REMOTE_API_ERROR', 'El servidor respondió con el error 413.'],
+  ['a failing server', 500, '{}', 'REMOTE_API_ERROR', UNCERTAIN],
   ["a page in the server's place", 200, '<html>', 'NETWORK_ERROR', UNCERTAIN],
+  ["a refusal by a page in the server's place", 403, '\n<!DOCTYPE html>', 'NETWORK_ERROR', UNCERTAIN],
 ])('%s is told as what it is', async (_case, status, body, code, text) => {
   vi.spyOn(globalThis, 'fetch').mockImplementation(async () => new Response(body, { status }));
   const answer = await approve();
