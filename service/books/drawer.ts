@@ -1,4 +1,5 @@
 /** The movements of a cash session, and what its drawer should hold. */
+import { compareInstants } from '@/common/days/timestamps';
 import { type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
 import { cashRegisterSessions, cashRegisterTransactions } from '@main/powersync/tables/cash.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
@@ -39,32 +40,47 @@ export function addCashMovement(
   return id;
 }
 
-/** Call it after any change of the movements. A signed cut keeps its figures and gets an adjusted difference. */
+/**
+ * Call it after any change of the movements. A signed cut keeps what was expected and its difference; the adjusted one
+ * also knows what had moved before the count and was reported later.
+ */
 export function recountDrawer(keeper: Bookkeeper, id: string): void {
   const drawer = keeper.store.find(cashRegisterSessions, id)!;
   const { expected_closing_balance: expected, ...totals } = countDrawer(keeper, drawer);
   const adjusted = roundMoney((drawer.actual_closing_balance ?? 0) - expected);
-  keeper.store.update(cashRegisterSessions, id, drawer.closed_at ? { adjusted_discrepancy: adjusted } : totals);
+  keeper.store.update(cashRegisterSessions, id, {
+    ...totals,
+    ...(drawer.closed_at && { adjusted_discrepancy: adjusted }),
+  });
 }
 
-/** What the drawer should hold, from its movements. */
-export function countDrawer({ store }: Bookkeeper, { id, opening_balance }: CashSession) {
-  const movements = store.all<{ transaction_type: string; amount: number }>(
-    'SELECT transaction_type, amount FROM cash_register_transactions WHERE session_id = ? AND deleted_at IS NULL',
-    id,
-  );
+type Movement = Pick<RowOf<typeof cashRegisterTransactions>, 'transaction_type' | 'date_time'> & { amount: number };
+
+function totalsOf(movements: readonly Movement[]) {
   const sumOf = (type: string) =>
     sumMoney(movements.filter((movement) => movement.transaction_type === type).map(({ amount }) => Math.abs(amount)));
-  const totals = {
+  return {
     total_sales: sumOf('SALE_PAYMENT'),
     total_returns: sumOf('RETURN'),
     total_cash_in: sumOf('CASH_IN'),
     total_cash_out: sumOf('CASH_OUT'),
     transaction_count: movements.length,
   };
-  const moneyIn = sumMoney([opening_balance ?? 0, totals.total_sales, totals.total_cash_in]);
-  const moneyOut = sumMoney([totals.total_returns, totals.total_cash_out]);
-  return { ...totals, expected_closing_balance: roundMoney(moneyIn - moneyOut) };
+}
+
+/** All that moved, and what the drawer should hold. For a signed cut that is what it should have held when counted. */
+export function countDrawer({ store }: Bookkeeper, { id, opening_balance, closed_at }: CashSession) {
+  const movements = store.all<Movement>(
+    `SELECT transaction_type, amount, date_time FROM cash_register_transactions
+     WHERE session_id = ? AND deleted_at IS NULL`,
+    id,
+  );
+  const counted = totalsOf(
+    movements.filter(({ date_time }) => closed_at === null || compareInstants(date_time, closed_at) < 0),
+  );
+  const moneyIn = sumMoney([opening_balance ?? 0, counted.total_sales, counted.total_cash_in]);
+  const moneyOut = sumMoney([counted.total_returns, counted.total_cash_out]);
+  return { ...totalsOf(movements), expected_closing_balance: roundMoney(moneyIn - moneyOut) };
 }
 
 /** The session's columns at its close. */

@@ -5,7 +5,7 @@ import { startTestGym } from '../../testing/test-gym';
 const { store, as, dropsOf } = await startTestGym();
 const cashier = as('cashier');
 
-test('a cut compares the count with what moved; cash that arrives later corrects it without changing it', async () => {
+test('a cut compares the count with what moved; only cash from before it, reported later, corrects the difference', async () => {
   const drawer = drawerBody(cashier, 500);
   const sessionId = drawer.id;
   await cashier.call('POST /cash-register-sessions/open', drawer);
@@ -20,16 +20,26 @@ test('a cut compares the count with what moved; cash that arrives later corrects
   const other = { ...count, actualClosingBalance: 1 };
   expect((await cashier.call(`POST /cash-register-sessions/${sessionId}/close`, other)).status).toBe(409);
 
-  await cashier.call('POST /sales', saleBody(50, [cashPayment(50, sessionId)]));
+  const drawerNow = () =>
+    store.get(
+      `SELECT expected_closing_balance AS expected, discrepancy, adjusted_discrepancy AS adjusted, total_sales,
+         total_cash_out FROM cash_register_sessions WHERE id = ?`,
+      sessionId,
+    );
+  const beforeCount = { ...cashPayment(50, sessionId), paymentDateTime: drawer.openedAt };
+  await cashier.call('POST /sales', saleBody(50, [beforeCount]));
   const late = store.get<{ id: string }>(
     'SELECT id FROM cash_register_transactions WHERE session_id = ? AND is_post_close_adjustment = 1',
     sessionId,
   )!;
   expect(dropsOf(late.id)).toEqual(['CASH_SESSION_NOT_OPEN']);
-  const read = 'SELECT discrepancy, adjusted_discrepancy FROM cash_register_sessions WHERE id = ?';
-  expect(store.get(read, sessionId)).toEqual({ discrepancy: 50.5, adjusted_discrepancy: 0.5 });
+  const signed = { expected: 1300, discrepancy: 50.5 };
+  expect(drawerNow()).toEqual({ ...signed, adjusted: 0.5, total_sales: 1050, total_cash_out: 300 });
+  await cashier.call('POST /sales', saleBody(70, [cashPayment(70, sessionId)]));
+  await cashier.call('POST /cash-register-transactions', movementBody(sessionId, 'CASH_OUT', 200));
+  expect(drawerNow()).toEqual({ ...signed, adjusted: 0.5, total_sales: 1120, total_cash_out: 500 });
   await as('support').call(`PATCH /cash-register-sessions/${sessionId}`, { openingBalance: 400 });
-  expect(store.get(read, sessionId)).toEqual({ discrepancy: 50.5, adjusted_discrepancy: 100.5 });
+  expect(drawerNow()).toMatchObject({ ...signed, adjusted: 100.5 });
 });
 
 test('a session that arrives late gets its payments, also a refunded one, but none that was moved elsewhere', async () => {

@@ -148,9 +148,16 @@ test('a wage that the drawer paid in part: the owner covers the rest from a sign
   expect((await cover({ ...fromCut, amount: 1 })).status).toBe(409);
   const out = store.get<{ id: string }>(
     `SELECT id FROM cash_register_transactions WHERE session_id = ? AND is_post_close_adjustment = 1
-     AND reason = 'Resto del sueldo de Rosa Luna'`,
+     AND reason = 'Ajuste posterior al cierre · Resto del sueldo de Rosa Luna'`,
     signed,
   )!;
+  // What was counted and signed stays right.
+  expect(store.find(cashRegisterSessions, signed)).toMatchObject({
+    expected_closing_balance: 200,
+    discrepancy: 0,
+    adjusted_discrepancy: 0,
+    total_cash_out: 200,
+  });
   // It was meant for the signed cut, so nobody has to be told.
   expect(dropsOf(out.id)).toEqual([]);
   expect((await as('support').call(`DELETE /cash-register-transactions/${out.id}`)).status).toBe(409);

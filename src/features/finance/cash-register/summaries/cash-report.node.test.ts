@@ -405,6 +405,7 @@ test('a signed cut stays as signed; what came later corrects its difference; one
   await desk.write(
     session('signed', { ...signed, discrepancy: -50, adjusted_discrepancy: -20, total_cash_out: 30, total_returns: 5 }),
     movement('CASH_OUT', -30, { session_id: 'signed', is_post_close_adjustment: 1 }),
+    movement('CASH_OUT', 10, { session_id: 'signed', is_synced: 0 }),
     // Closed without a network, after a wage that the server hasn't seen either.
     session('s', { status: 'CLOSED', closed_at: LATE, actual_closing_balance: 380, total_cash_in: 20 }),
     payment('a', 'CASH', 60),
@@ -420,8 +421,8 @@ test('a signed cut stays as signed; what came later corrects its difference; one
     outflowsAfterSignature: 30,
   });
   expect(drawers.s).toMatchObject({ expectedCash: 380, discrepancy: 0, signedDiscrepancy: null, cashOut: 200 });
-  expect(summary.cashDrawer).toMatchObject({ totalDiscrepancy: -20, totalActualCash: 1330, totalCashOut: 230 });
-  expect(summary.financials).toMatchObject({ totalExpense: 235, balance: -175 });
+  expect(summary.cashDrawer).toMatchObject({ totalDiscrepancy: -20, totalActualCash: 1330, totalCashOut: 240 });
+  expect(summary.financials).toMatchObject({ totalExpense: 245, balance: -185 });
   expect(await loadRangeBalance({ dateFrom: '2025-03-10', dateTo: '2025-03-10', timeZone: ZONE })).toEqual(
     summary.financials,
   );

@@ -228,7 +228,7 @@ export function readsOfSpan(span: ReportSpan, readRows: ReadRows = readAtOnce) {
         opened.params,
       ),
 
-    /** Movements that the totals of their sessions don't hold: late ones, and those that still wait for their upload. */
+    /** Movements that came after their cut was signed, and those that still wait for their upload. */
     otherMovements: () => {
       const movements = rowsOf(`
         SELECT session_id, transaction_type, amount, is_post_close_adjustment = 1 AS isLate

@@ -19,7 +19,7 @@ export interface SessionDrawer {
   outflowsAfterSignature: Pesos;
 }
 
-/** Movements that the session's totals don't hold: those after its signature, and those the server hasn't seen. */
+/** What reached the server after the signature, and what it hasn't seen yet. The session's totals hold only the former. */
 export interface OtherMovements {
   inflowsAfterSignature: Pesos;
   outflowsAfterSignature: Pesos;
@@ -41,16 +41,14 @@ export function cashDrawerFigures(
   cashSales: Pesos,
   others: OtherMovements,
 ): SessionDrawer {
-  const isSigned = isSignedSession(session);
-  const withWaiting = (total: Pesos, waiting: Pesos) => sumMoney([total, isSigned ? 0 : waiting]);
   const common = {
     openingBalance: roundMoney(session.openingBalance),
     actualCash: session.actualClosingBalance === null ? null : roundMoney(session.actualClosingBalance),
-    cashIn: withWaiting(session.totalCashIn, others.waitingIn),
-    cashOut: withWaiting(session.totalCashOut, others.waitingOut),
-    returns: withWaiting(session.totalReturns, others.waitingReturns),
+    cashIn: sumMoney([session.totalCashIn, others.waitingIn]),
+    cashOut: sumMoney([session.totalCashOut, others.waitingOut]),
+    returns: sumMoney([session.totalReturns, others.waitingReturns]),
   };
-  if (!isSigned) {
+  if (!isSignedSession(session)) {
     const drawer = {
       openingBalance: common.openingBalance,
       totalSales: cashSales,

@@ -29,7 +29,6 @@ function bySession<Row extends { sessionId: string }>(rows: readonly Row[]) {
   return (id: string): readonly Row[] => groups.get(id) ?? [];
 }
 
-/** Movements of each session that its totals don't hold. */
 function othersOf(movements: Awaited<ReturnType<SpanReads['otherMovements']>>) {
   const movementsOf = bySession(movements);
   return (id: string): OtherMovements => {
