@@ -44,9 +44,9 @@ async function snapshotOf(deps: Partial<HealthServiceDeps> = {}): Promise<Health
 const gymIn = (timezone: string | null) =>
   createGymClock({ replicaGetOptional: async () => (timezone === null ? null : { timezone }) });
 
-async function serverThatAnswers(status: number | null): Promise<string> {
+async function serverThatAnswers(status: number | null, body = '{}'): Promise<string> {
   const server = createServer((request, response) => {
-    if (status !== null) response.writeHead(request.url === '/v1/health' ? status : 404).end('{}');
+    if (status !== null) response.writeHead(request.url === '/v1/health' ? status : 404).end(body);
   });
   await new Promise<void>((resolve) => void server.listen(0, '127.0.0.1', resolve));
   onTestFinished(() => {
@@ -72,7 +72,9 @@ test('the server’s answer is told from no answer', async () => {
   const backend = async (apiUrl: string) => (await snapshotOf({ apiUrl })).backend;
   expect(await backend(await serverThatAnswers(200))).toEqual({ level: 'ok', detail: 'Conectado' });
   expect(await backend(await serverThatAnswers(503))).toEqual({ level: 'error', detail: 'Respondió 503' });
-  expect(await backend('http://127.0.0.1:1')).toEqual({ level: 'error', detail: 'Sin conexión con el servidor' });
+  const none = { level: 'error', detail: 'Sin conexión con el servidor' };
+  expect(await backend(await serverThatAnswers(200, '<html>Acceso a la red</html>'))).toEqual(none);
+  expect(await backend('http://127.0.0.1:1')).toEqual(none);
 });
 
 test('checks that never end and checks that fail keep no other from answering', async () => {

@@ -1,4 +1,5 @@
 /** Answers in one go whether this computer can work: server, replica, devices, printer and clock. */
+import { isForeignAnswer } from '@/common/async/foreign-answer';
 import { withTimeout } from '@/common/async/with-timeout';
 import { DEFAULT_TIME_ZONE, zoneOffsetMinutes } from '@/common/days/time-zones';
 import { nativeExtensionFailureText } from '@/common/powersync/native-extension-failure-text';
@@ -40,10 +41,13 @@ export interface HealthService {
   getSnapshot(): Promise<HealthSnapshot>;
 }
 
+const NO_BACKEND: HealthCheck = { level: 'error', detail: 'Sin conexión con el servidor' };
+
 async function checkBackend(apiUrl: string | undefined): Promise<HealthCheck> {
   if (!apiUrl) return { level: 'unknown', detail: 'URL del backend no configurada' };
   const answer = await fetch(`${apiUrl}/health`, { signal: AbortSignal.timeout(BACKEND_CHECK_TIMEOUT_MS) });
-  answer.body?.cancel().catch(() => {});
+  const body = await answer.text();
+  if (answer.ok && isForeignAnswer(answer, body)) return NO_BACKEND;
   return answer.ok ? { level: 'ok', detail: 'Conectado' } : { level: 'error', detail: `Respondió ${answer.status}` };
 }
 
@@ -103,7 +107,7 @@ export function createHealthService(deps: HealthServiceDeps): HealthService {
   return {
     async getSnapshot() {
       const [backend, replica, terminal, fingerprint, printer, clock] = await Promise.all([
-        rowOr<HealthCheck>({ level: 'error', detail: 'Sin conexión con el servidor' }, () => checkBackend(apiUrl)),
+        rowOr(NO_BACKEND, () => checkBackend(apiUrl)),
         rowOr<ReplicaHealth>({ level: 'error', detail: 'Error consultando la réplica', ...noReplica }, () =>
           checkReplica(deps.getReplicaStatus(), downloadPage),
         ),

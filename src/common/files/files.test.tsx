@@ -11,6 +11,9 @@ test('an upload sends the bytes with their type alone, and tells why it failed',
 
   fetched.mockResolvedValueOnce(new Response(null, { status: 403 }));
   expect(await upload()).toMatchObject({ error: { message: 'R2 upload failed with status 403' } });
+  const page = new Response('<html>Acceso a la red</html>', { headers: { 'Content-Type': 'text/html' } });
+  fetched.mockResolvedValueOnce(page);
+  expect(await upload()).toMatchObject({ success: false });
   fetched.mockRejectedValueOnce(new TypeError('Failed to fetch'));
   expect(await upload()).toMatchObject({ error: { code: 'NETWORK_ERROR', message: 'Failed to fetch' } });
 });

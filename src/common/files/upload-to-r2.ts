@@ -1,5 +1,6 @@
 /** Stores a file under the presigned address that the REST API gave for it. */
 import { errorMessageOr, errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
+import { isForeignAnswer } from '../async/foreign-answer';
 import { blockWriteInPreview } from '../preview/preview-writes';
 
 interface Upload {
@@ -20,7 +21,7 @@ export async function uploadToR2({ uploadUrl, blob, mimeType, signal }: Upload):
       headers: { 'Content-Type': mimeType },
       signal,
     });
-    return answer.ok
+    return answer.ok && !isForeignAnswer(answer, await answer.text())
       ? okResult(undefined)
       : errorResult('NETWORK_ERROR', `R2 upload failed with status ${answer.status}`);
   } catch (error) {

@@ -26,7 +26,7 @@ test('a retry repeats every request as it was, also after somebody else has sign
   expect([second, third, requests.length]).toEqual([first, first, 9]);
 });
 
-test.for([400, 403, 404, 409, 422])(
+test.for([400, 403, 404, 409, 413, 422])(
   'a refusal with %i drops the whole transaction where somebody sees it',
   async (status) => {
     const changes = [put('suppliers', 'a'), put('suppliers', 'b'), put('sales', 'c')];
@@ -50,6 +50,23 @@ test.for([401, 408, 429, 500, 503])('an answer with %i leaves the transaction in
   await expect(upload([put('suppliers', 'a')], { answers: { 'POST /suppliers': { status } } })).rejects.toThrow(
     `→ ${status}`,
   );
+});
+
+const PAGE = { text: '<!doctype html><title>Acceso a la red</title>', type: 'text/html' };
+
+test('a page that says “too large” is final: the gateway before the API would say so for ever', async () => {
+  const { refusal } = await upload([put('inventory_counts', 'c')], {
+    answers: { 'POST /inventory-counts': { status: 413, ...PAGE } },
+  });
+  expect(refusal).toMatchObject({ status: 413 });
+});
+
+test('an edit that is answered without a body has arrived if the API itself can be reached', async () => {
+  const empty = { status: 200, text: '' };
+  const edit = [patch('suppliers', 's', { name: 'Uno' })];
+  const answers = { 'PATCH /suppliers/s': empty };
+  expect((await upload(edit, { answers })).isCompleted).toBe(true);
+  await expect(upload(edit, { answers: { ...answers, 'GET /health': empty } })).rejects.toThrow('not from the API');
 });
 
 test('a refused transaction that can’t be kept as a dead letter stays in the queue', async () => {

@@ -1,12 +1,13 @@
 /** One upload to the REST API: its key, its headers, its time limit, and what a failure means for the queue. */
-import type { UploadOp } from './upload-contract';
+import { isForeignAnswer } from '../async/foreign-answer';
+import type { UploadOp, UploadSession } from './upload-contract';
 import { DispatcherTerminalError, type DispatcherDeps } from './upload-dispatcher';
 
 /** While an upload hangs, no change of the server reaches the replica. */
 const TIME_LIMIT_MS = 30_000;
 
 /** These depend on the body alone: the same request would be refused for ever. */
-const TERMINAL_HTTP_STATUSES = new Set([400, 403, 404, 409, 422]);
+const TERMINAL_HTTP_STATUSES = new Set([400, 403, 404, 409, 413, 422]);
 
 /** Status of a dead letter that the desk itself refused. */
 const CLIENT_REJECTION_STATUS = 0;
@@ -24,6 +25,15 @@ export class DispatcherHttpError extends Error {
 
   get isTerminal(): boolean {
     return TERMINAL_HTTP_STATUSES.has(this.status);
+  }
+}
+
+/** What answered wasn't the API, as the sign-in page of a public network: the change may not have arrived. */
+class NoAnswerError extends Error {
+  override readonly name = 'NoAnswerError';
+
+  constructor(status: number, method: string, url: string) {
+    super(`[PowerSync dispatcher] ${method} ${url} → ${status}, but not from the API`);
   }
 }
 
@@ -51,6 +61,36 @@ export const rowPath = (endpointBase: string, { id }: UploadOp) => `${endpointBa
 
 type Method = 'POST' | 'PUT' | 'PATCH' | 'DELETE';
 
+function isJson(text: string): boolean {
+  try {
+    JSON.parse(text);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Whether the API itself answers at its address. */
+async function reachesApi({ apiUrl, signal }: UploadSession): Promise<boolean> {
+  try {
+    const response = await fetch(`${apiUrl}/health`, {
+      redirect: 'error',
+      signal: AbortSignal.any([signal, AbortSignal.timeout(TIME_LIMIT_MS)]),
+    });
+    return response.ok && typeof (await response.json()) === 'object';
+  } catch {
+    return false;
+  }
+}
+
+/**
+ * Whether a success without a body comes from the API. It answers a creation with "201 Created"; an empty 200 is also what
+ * a proxy gives that lets nothing through.
+ */
+async function isEmptyAnswerOfApi(method: Method, status: number, session: UploadSession): Promise<boolean> {
+  return status !== 200 || (method !== 'POST' && (await reachesApi(session)));
+}
+
 /** Resolves once the server has accepted the change. */
 export async function sendUploadRequest(
   op: UploadOp,
@@ -73,12 +113,17 @@ export async function sendUploadRequest(
       'X-Client-Version': session.clientVersion,
     },
     ...(body && { body: JSON.stringify(body) }),
+    // Followed, it would take the token and the data to another address.
+    redirect: 'error',
     signal: AbortSignal.any([session.signal, AbortSignal.timeout(TIME_LIMIT_MS)]),
   });
-  if (!response.ok)
-    throw new DispatcherHttpError(response.status, method, url, await response.text().catch(() => '<no body>'));
-  // Read to its end, unheeded, so that the connection serves the next upload.
-  response.arrayBuffer().catch(() => {});
+  const { ok, status } = response;
+  const text = await response.text();
+  // A failure is a failure, whoever reports it.
+  if (status < 500 && isForeignAnswer(response, text)) throw new NoAnswerError(status, method, url);
+  if (!ok) throw new DispatcherHttpError(status, method, url, text);
+  const isOfApi = text.trim() === '' ? await isEmptyAnswerOfApi(method, status, session) : isJson(text);
+  if (!isOfApi) throw new NoAnswerError(status, method, url);
 }
 
 const NETWORK_ERROR_CODES = new Set<unknown>([

@@ -1,5 +1,7 @@
 /** The real sync client's queue, uploaded to the local backend, which validates every request. */
 import { randomUUID } from 'node:crypto';
+import { createServer, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { SqlValue } from '@main/bridge/types/db.types';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
@@ -55,6 +57,34 @@ test(
     expect(await desk.deadLetters()).toEqual([]);
   },
 );
+
+test('paid sales wait in the queue while the network answers in the server’s place, and then arrive once each', async () => {
+  const page = '<!doctype html><title>Acceso a la red</title>';
+  const html = { 'Content-Type': 'text/html' };
+  const answers: ((response: ServerResponse) => void)[] = [
+    (response) => response.writeHead(302, { Location: '/sign-in' }).end(),
+    (response) => response.writeHead(200, html).end(page),
+    (response) => response.writeHead(200).end(page),
+    (response) => response.writeHead(403, html).end(page),
+    (response) => response.writeHead(404, html).end(page),
+    (response) => response.writeHead(200).end(),
+    (response) => response.writeHead(200).end('Inicia sesión para navegar'),
+  ];
+  const portal = createServer(({ url }, response) => {
+    if (url === '/sign-in') response.writeHead(200, { 'Content-Type': 'application/json' }).end('{}');
+    else (answers.shift() ?? (() => response.destroy()))(response);
+  });
+  await new Promise<void>((resolve) => portal.listen(0, '127.0.0.1', resolve));
+  onTestFinished(() => void portal.close());
+  const address = `http://127.0.0.1:${(portal.address() as AddressInfo).port}`;
+
+  const desk = await openOwnersDesk(() => (answers.length > 0 ? { apiUrl: address } : {}));
+  for (let i = 0; i < 8; i++) await desk.write(...saleOf(randomUUID()));
+  await desk.uploaded();
+  expect(answers).toEqual([]);
+  expect(stored(salesOnRecord)).toEqual([{ sales: 8, folios: 8, lines: 8, paid: 464 }]);
+  expect(await desk.deadLetters()).toEqual([]);
+});
 
 test('a transaction refused halfway waits as a dead letter, from which it can be sent again without doing anything twice', async () => {
   const desk = await openOwnersDesk();

@@ -21,6 +21,9 @@ interface SentRequest {
 interface Answer {
   status: number;
   message?: string | string[];
+  /** In place of the JSON with the message. */
+  text?: string;
+  type?: string;
 }
 
 export interface Setting {
@@ -52,14 +55,15 @@ export async function upload(changes: readonly Change[], setting: Setting = {}):
   for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
   const planned = plannedAnswers(setting);
   const result: Upload = { requests: [], drops: [], isCompleted: false, again: () => pass(session) };
-  vi.stubGlobal('fetch', async (url: string, { method, body, headers }: RequestInit & { body?: string }) => {
+  vi.stubGlobal('fetch', async (url: string, { method = 'GET', body, headers }: RequestInit & { body?: string }) => {
     const sent = body && JSON.parse(body);
     const route = `${method} ${url.slice('http://api'.length)}`;
     if (route === 'POST /sync-telemetry/drops') result.drops.push(...sent.events);
     else result.requests.push({ route, body: sent, key: new Headers(headers).get('Idempotency-Key')! });
     const answer = planned.get(route)?.shift() ?? { status: 200 };
     if (answer instanceof Error) throw answer;
-    return new Response(JSON.stringify({ message: answer.message }), { status: answer.status });
+    const { status, message, text = JSON.stringify({ message }), type = 'application/json' } = answer;
+    return new Response(text || null, { status, headers: { 'Content-Type': type } });
   });
   const crud = changes.map(([op, table, id, opData], at) => ({
     op,

@@ -48,6 +48,13 @@ test.each([
   expect(describe({ errorMessage: answered(body) }).reason).toBe(reason),
 );
 
+test.each([403, 404, 409])('nobody is told to discard a paid sale that was refused with %i', (statusCode) => {
+  const payment = (op: string) => JSON.stringify([{ table: 'sale_payments', op, id: 'p', opData: null }]);
+  const retry = 'Puedes reintentarlo; si vuelve a fallar, expórtalo y compártelo con soporte.';
+  expect(describe({ statusCode, opsJson: payment('PUT') }).hint).toBe(retry);
+  expect(describe({ statusCode, opsJson: payment('PATCH') }).hint).toMatch(/desc[aá]rta/);
+});
+
 const refused = (id: string, op: string, opData: object, changes: Partial<DeadLetter> = {}) =>
   ({
     id,

@@ -1,4 +1,5 @@
 /** Turns a refused upload into texts that a receptionist can act on. */
+import { readableOps } from './use-dead-letters';
 
 const SOCIOS = 'Socios';
 const CAJA = 'Caja';
@@ -63,6 +64,8 @@ export interface RefusedChange {
   errorMessage: string | null;
   status?: string;
   transactionId?: string | null;
+  /** The whole transaction. */
+  opsJson?: string;
 }
 
 export interface DeadLetterDescription {
@@ -113,9 +116,19 @@ function syncRejectionReason(statusCode: number): string {
   return statusCode >= 500 ? 'El servidor tuvo un problema al procesar el cambio.' : 'El servidor rechazó el cambio.';
 }
 
-function syncRejectionAdvice(statusCode: number, status?: string): string {
+const RETRY_ADVICE = 'Puedes reintentarlo; si vuelve a fallar, expórtalo y compártelo con soporte.';
+
+const recordsPayment = ({ opsJson }: RefusedChange) =>
+  (opsJson !== undefined &&
+    readableOps({ opsJson })?.some(({ table, op }) => table === 'sale_payments' && op === 'PUT')) ??
+  false;
+
+function syncRejectionAdvice(change: RefusedChange): string {
+  const { statusCode, status } = change;
   if (status === 'orphaned')
     return 'Este cambio es de una sesión anterior de otro gimnasio, por eso no se puede reintentar aquí. Expórtalo si necesitas conservarlo y descártalo.';
+  // The customer has paid: nobody is told to discard the only record of it.
+  if ([401, 403, 404, 409].includes(statusCode) && recordsPayment(change)) return RETRY_ADVICE;
   if (statusCode === 401 || statusCode === 403)
     return 'Pide a un administrador el permiso correspondiente y reintenta, o descarta el cambio.';
   if (statusCode === 404) return 'Si el registro ya no debe existir, descarta el cambio; no hay nada que actualizar.';
@@ -123,11 +136,11 @@ function syncRejectionAdvice(statusCode: number, status?: string): string {
     return 'Corrige el dato en su pantalla y vuelve a guardarlo. Reintentar este envío daría el mismo error.';
   if (statusCode === 409)
     return 'Resuelve lo que indica el mensaje y luego reintenta. Si el cambio ya no aplica, descártalo.';
-  return 'Puedes reintentarlo; si vuelve a fallar, expórtalo y compártelo con soporte.';
+  return RETRY_ADVICE;
 }
 
 export function describeDeadLetter(change: RefusedChange): DeadLetterDescription {
-  const { tableName, opType, rowId, statusCode, errorMessage, status, transactionId } = change;
+  const { tableName, opType, rowId, statusCode, errorMessage, transactionId } = change;
   const [noun, area] = DEAD_LETTER_TABLE_NOUNS[tableName] ?? ['un registro', ''];
   const verb = DEAD_LETTER_OP_VERBS[opType.toUpperCase()] ?? 'guardar';
   const raw = errorMessage ?? '';
@@ -137,7 +150,7 @@ export function describeDeadLetter(change: RefusedChange): DeadLetterDescription
   return {
     title: `No se pudo ${verb} ${noun}`,
     reason: serverMessageFromBody(body) || syncRejectionReason(statusCode),
-    hint: syncRejectionAdvice(statusCode, status),
+    hint: syncRejectionAdvice(change),
     area,
     technical: {
       method,

@@ -37,7 +37,7 @@ export function useDeadLetterActions() {
 }
 
 /** Null when the text is damaged: that one must not keep the others from being saved. */
-export function readableOps({ opsJson }: DeadLetter) {
+export function readableOps({ opsJson }: Pick<DeadLetter, 'opsJson'>) {
   try {
     return parseDeadLetterOps(opsJson);
   } catch {
