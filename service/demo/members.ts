@@ -1,5 +1,7 @@
 /** Members and their plans: when each joined, how often they renewed, and whether they are current. */
-import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
+import { addDaysToDay, type DayString, parseDay, storedDay } from '@/common/days/calendar-days';
+import { DEFAULT_TIME_ZONE } from '@/common/days/time-zones';
+import { isMaintenanceDue } from '@/common/rules/membership/annual-maintenance';
 import { placeNewPeriod } from '@/common/rules/membership/membership-coverage';
 import { composeFolio, FOLIO_PAD, folioPrefix } from '@/common/text/folios';
 import { memberFolios } from '@main/powersync/tables/gym.tables';
@@ -101,7 +103,6 @@ const PLANS = [
 const SEASON = [1.8, 1.35, 1.1, 1.05, 1.15, 1, 0.85, 1.1, 1.25, 0.95, 0.75, 0.5];
 
 const HISTORY_DAYS = 1000;
-const MAINTENANCE_EVERY_DAYS = 365;
 /** The share of members who may pause but never leave for good. They make most members current on any day. */
 const COMMITTED_SHARE = 0.62;
 
@@ -230,6 +231,12 @@ const membershipLine = ({ id, name, price, days }: Pick<Plan, 'id' | 'name' | 'p
   metadata: { membershipId: id, membershipName: name, durationDays: days },
 });
 
+/** The annual fee, if it is due on the day. */
+const maintenanceLines = (lastPaid: DayString | null, day: DayString): SaleLine[] =>
+  isMaintenanceDue({ lastMaintenancePaidAt: lastPaid }, parseDay(day))
+    ? [{ type: 'MAINTENANCE', description: 'Mantenimiento', price: 350 }]
+    : [];
+
 /** A purchase older than the recorded sales: only its period and fees are stored. */
 function noteOldPurchase(
   keeper: Bookkeeper,
@@ -345,10 +352,9 @@ export function addMembers(
       const lines = [membershipLine(purchase.plan)];
       if (at === 0)
         lines.push({ type: 'INSCRIPTION', description: 'Inscripción', price: branch === 'centro' ? 400 : 500 });
-      if (addDaysToDay(maintained, MAINTENANCE_EVERY_DAYS) <= purchase.day) {
-        lines.push({ type: 'MAINTENANCE', description: 'Mantenimiento anual', price: 350 });
-        maintained = purchase.day;
-      }
+      const maintenance = maintenanceLines(maintained, purchase.day);
+      if (maintenance.length > 0) maintained = purchase.day;
+      lines.push(...maintenance);
       if (purchase.day >= salesFrom) till.sell(branch, purchase.day, purchase.minute, person.id, lines);
       else
         demo.book(person.id, demo.at(purchase.day, purchase.minute), (keeper) =>
@@ -408,16 +414,21 @@ export function addRenewals(demo: DemoBuilder, till: Till, members: readonly Reg
   const [firstDay] = demo.daysToFill(SALES_DAYS);
   for (const member of members) {
     if (member.until < firstDay! || member.until > demo.today) continue;
-    const plan = demo.store.get<Plan>(
-      `SELECT p.id, p.name, p.price, p.duration_days AS days FROM "${memberships.name}" p
+    const plan = demo.store.get<Plan & { feePaidAt: string | null }>(
+      `SELECT p.id, p.name, p.price, p.duration_days AS days,
+         coalesce(m.last_maintenance_paid_at, m.inscription_paid_at) AS feePaidAt FROM "${memberships.name}" p
        JOIN members m ON m.current_membership_id = p.id WHERE m.id = ? AND p.deleted_at IS NULL AND p.duration_days > 0`,
       member.id,
     );
-    while (plan && demo.random.chance(0.9)) {
+    if (!plan) continue;
+    let maintained = plan.feePaidAt && storedDay(plan.feePaidAt, DEFAULT_TIME_ZONE);
+    while (demo.random.chance(0.9)) {
       const day = openDay(member.branch, member.until);
       const minute = busyMinute(demo, member.branch, day)!;
       if (!demo.isToFill(day, minute)) break;
-      till.sell(member.branch, day, minute, member.person.id, [membershipLine(plan)]);
+      const maintenance = maintenanceLines(maintained, day);
+      if (maintenance.length > 0) maintained = day;
+      till.sell(member.branch, day, minute, member.person.id, [membershipLine(plan), ...maintenance]);
       member.until = addDaysToDay(member.until, plan.days);
     }
   }

@@ -252,6 +252,24 @@ test('a paid membership gives a period for each unit and records the inscription
   expect(all(paid, member.id)).toEqual([]);
 });
 
+test('the annual fee is due again from the payment before, once its sale is cancelled', async () => {
+  const member = await addMember();
+  const plan = await addPlan();
+  const lastPaid = () => one('SELECT last_maintenance_paid_at AS at FROM members WHERE id = ?', member.id).at;
+  const renew = async (daysAgo: number) => {
+    const items = [membershipLine(plan), line('MAINTENANCE', 350)];
+    const sale = saleOf(items, [['TRANSFER', 899]], { userId: member.userId });
+    sale.payments[0]!.paymentDateTime = new Date(Date.now() - daysAgo * 86_400_000).toISOString();
+    await send('POST /sales', sale);
+    return { id: sale.id, paidAt: sale.payments[0]!.paymentDateTime };
+  };
+  const before = await renew(2);
+  const latest = await renew(1);
+  expect(lastPaid()).toBe(latest.paidAt);
+  await send(`POST /sales/${latest.id}/cancel`, {});
+  expect(lastPaid()).toBe(before.paidAt);
+});
+
 test('a membership begins once, when it is fully paid', async () => {
   const member = await addMember();
   const plan = await addPlan();

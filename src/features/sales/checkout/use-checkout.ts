@@ -28,7 +28,7 @@ import { memberHasTerminals } from './access-after-sale';
 import { loyaltyLineOf, useAfterSale, WARNING_MS } from './after-sale';
 import { type ChargeInput, type ChargeRefusal, chargeRefusal, covers, pendingRefusal } from './charge-guards';
 import { clientOfHandOff, clientOfLines } from './client';
-import { useInscriptionLine } from './inscription-line';
+import { useFeeLine } from './fee-line';
 import { lostReservationRefusal } from './lost-places';
 import { usePaymentLines } from './payment-lines';
 
@@ -66,10 +66,10 @@ export function useCheckout(props: CartPanelProps) {
   const client = chosen ?? handedOver ?? clientOfLines(items);
   const [notes, setNotes] = useState('');
   const [isPendingOpen, setIsPendingOpen] = useState(false);
-  const isInscriptionKnown = useInscriptionLine(items, setCartItems, client?.memberId);
+  const isFeeKnown = useFeeLine(items, setCartItems, client?.memberId);
   const isAddingProduct = usePosCartStore((state) => state.isLoading);
   const lines = useMemo(() => items.map(discountLineOf), [items]);
-  const discount = useAppliedDiscount({ lines, client, branchId, isSettled: isInscriptionKnown, disabled: isBusy });
+  const discount = useAppliedDiscount({ lines, client, branchId, isSettled: isFeeKnown, disabled: isBusy });
   const totals = useMemo(
     () => computeCartTotals(items, discount.applied?.calculatedAmount ?? 0, discount.eligibility),
     [items, discount.applied, discount.eligibility],
@@ -250,7 +250,7 @@ export function useCheckout(props: CartPanelProps) {
     paid,
     isComplete: covers(paid, totals.total),
     /** Set while a line may still arrive: a sale ended now would leave it unpaid, in the next customer's cart. */
-    unsettledReason: isInscriptionKnown && !isAddingProduct ? null : 'Verificando...',
+    unsettledReason: isFeeKnown && !isAddingProduct ? null : 'Verificando...',
     isPendingOpen,
     setIsPendingOpen,
     isBusy,

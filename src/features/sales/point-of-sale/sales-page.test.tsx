@@ -59,6 +59,8 @@ async function openTill(rows: TestRows = {}) {
 
 afterEach(() => usePosCartStore.setState({ items: [], lastCheckoutTime: null }));
 
+const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString();
+
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const cart = page.getByLabelText('Carrito', { exact: true });
 const cash = page.getByLabelText('Importe en efectivo');
@@ -102,13 +104,21 @@ async function addPlan() {
 
 const WITH_INSCRIPTION = ['1 Membresía: Mensual', '1 Inscripción'];
 
-test('the inscription follows the member, also back to one who was chosen before', async () => {
-  const { replica } = await openTill();
+test('the inscription and the annual fee follow the member, also back to one who was chosen before', async () => {
+  const { replica } = await openTill({
+    branches: [{ id: 'b1', name: 'Centro', inscription_amount: 300, annual_maintenance_amount: 350 }],
+    users: [...ROWS.users, { id: 'u-caro', name: 'Caro', last_name: 'Vega', branch_id: 'b1' }],
+    members: [
+      ...ROWS.members,
+      { id: 'caro', user_id: 'u-caro', inscription_paid_at: '2020-01-10', last_maintenance_paid_at: daysAgo(300) },
+    ],
+  });
   await addPlan();
   for (const [name, expected] of [
-    ['Ana', ['1 Membresía: Mensual']],
     ['Beto', WITH_INSCRIPTION],
-    ['Ana', ['1 Membresía: Mensual']],
+    ['Ana', ['1 Membresía: Mensual', '1 Mantenimiento Anual']],
+    ['Caro', ['1 Membresía: Mensual']],
+    ['Ana', ['1 Membresía: Mensual', '1 Mantenimiento Anual']],
   ] as const) {
     if (button('Quitar cliente').query()) await button('Quitar cliente').click();
     await chooseClient(name);
@@ -117,8 +127,35 @@ test('the inscription follows the member, also back to one who was chosen before
     expect(lines()).toEqual(expected);
   }
   await button('Completar Venta').click();
-  await expect.poll(() => replica.rows('sales')).toMatchObject([{ user_id: 'u-ana', total: 600 }]);
-  await expect.element(button('Continuar')).toBeVisible();
+  await expect.poll(() => replica.rows('sales')).toMatchObject([{ user_id: 'u-ana', total: 950 }]);
+  expect(await replica.rows('saleDetails')).toMatchObject([
+    { item_type: 'MEMBERSHIP', total: 600 },
+    { item_type: 'MAINTENANCE', total: 350, tax_amount: 48.28 },
+  ]);
+  await button('Continuar').click();
+
+  // The server hasn't marked her as paid yet.
+  await addPlan();
+  await chooseClient('Ana');
+  await button('Efectivo').click();
+  await expect.element(button('Completar Venta')).not.toHaveAttribute('aria-disabled');
+  expect(lines()).toEqual(['1 Membresía: Mensual']);
+});
+
+test('a fee whose membership was never charged leaves the cart with it', async () => {
+  await openTill();
+  await addPlan();
+  // The client comes minutes after the plan.
+  const added = usePosCartStore.getState().items[0]!;
+  const old = { ...added, id: added.id.replace(/\d+$/, String(Date.now() - 29 * 60_000)) };
+  usePosCartStore.setState({ items: [old] });
+  await chooseClient('Beto');
+  await expect.poll(lines).toEqual(WITH_INSCRIPTION);
+  vi.setSystemTime(Date.now() + 2 * 60_000);
+  onTestFinished(() => void vi.useRealTimers());
+  scan(WATER);
+  await expect.element(cart.getByText('Agua 600 ml')).toBeVisible();
+  await expect.element(cart.getByText('Inscripción')).not.toBeInTheDocument();
 });
 
 test('a member who cannot be read is not charged the inscription of the member before', async () => {

@@ -3,9 +3,9 @@ import type { ReactNode } from 'react';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { useTodayDateString } from '@/common/clock/use-today';
-import { parseDay, storedDay, toDayString } from '@/common/days/calendar-days';
+import { parseDay, toDayString } from '@/common/days/calendar-days';
 import { formatMoney, isMaskedAmount, type MaybeMasked } from '@/common/money/money-display';
-import { isMaintenanceDue, maintenanceDeadline } from '@/common/rules/membership/annual-maintenance';
+import { isMaintenanceDue, maintenanceDeadline, withFeeDays } from '@/common/rules/membership/annual-maintenance';
 import { useAuthStore } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/card';
@@ -24,13 +24,7 @@ export function PaymentsCard({ member }: { member: MemberRecord }) {
   const chargesMaintenance = (fees?.annualMaintenanceAmount ?? 0) > 0;
   if (!chargesInscription && !chargesMaintenance) return null;
 
-  // As the gym's days, so that a fee is due for the whole of the day that is shown.
-  const dayOf = (paidAt: string | null) => paidAt && storedDay(paidAt, zone);
-  const paid = {
-    ...member,
-    inscriptionPaidAt: dayOf(member.inscriptionPaidAt),
-    lastMaintenancePaidAt: dayOf(member.lastMaintenancePaidAt),
-  };
+  const paid = withFeeDays(member, zone);
   return (
     <Card>
       <CardHeader>
