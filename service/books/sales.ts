@@ -160,8 +160,8 @@ function returnCash(keeper: Bookkeeper, { sale_id, amount }: Payment, reason: st
   });
 }
 
-const markReversed = ({ store, clock }: Bookkeeper, { id }: Payment) =>
-  store.update(salePayments, id, { deleted_at: clock.iso(), is_reversal: true });
+const markReversed = ({ store, clock }: Bookkeeper, { id }: Payment, deleted_at = clock.iso()) =>
+  store.update(salePayments, id, { deleted_at, is_reversal: true });
 
 export function reversePayment(keeper: Bookkeeper, payment: Payment): void {
   if (payment.deleted_at) return;
@@ -173,15 +173,18 @@ export function reversePayment(keeper: Bookkeeper, payment: Payment): void {
 /** Undoes all effects of the sale. `givesUp`: the buyer also gives up the class place or appointment. */
 export function cancelSale(keeper: Bookkeeper, sale: Sale, reason: string | null, givesUp: boolean): void {
   if (sale.status === 'CANCELLED') return;
-  const { store, session } = keeper;
+  const { store, session, clock } = keeper;
   const payments = store.all<Payment>(
-    'SELECT * FROM sale_payments WHERE sale_id = ? AND deleted_at IS NULL ORDER BY created_at, rowid',
+    `SELECT * FROM sale_payments WHERE sale_id = ? AND deleted_at IS NULL
+     ORDER BY created_at, payment_date_time, id`,
     sale.id,
   );
-  // Of several cash payments only the first comes back out of the drawer.
+  // Of several cash payments only the first comes back out of the drawer. The reports tell by the moment which ones went
+  // together.
   const cash = payments.find(isCash);
   if (cash) returnCash(keeper, cash, 'Venta anulada');
-  for (const payment of payments) markReversed(keeper, payment);
+  const at = clock.iso();
+  for (const payment of payments) markReversed(keeper, payment, at);
   store.update(sales, sale.id, {
     status: 'CANCELLED',
     notes: [sale.notes, reason].filter(Boolean).join('\n') || null,

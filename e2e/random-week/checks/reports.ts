@@ -40,8 +40,12 @@ async function expectExpenses({ store }: Gym): Promise<void> {
 async function expectTrend({ store, branchId }: Gym): Promise<void> {
   const days = new Map<string, { income: Cents; expense: Cents }>();
   const at = (day: string) => days.get(day) ?? days.set(day, { income: 0, expense: 0 }).get(day)!;
+  // A cancelled sale gives back the first of its cash payments. The others stay with the gym.
   const payments = store.all<{ amount: number; paidAt: string }>(
-    'SELECT amount, payment_date_time AS paidAt FROM sale_payments WHERE deleted_at IS NULL',
+    `SELECT amount, payment_date_time AS paidAt FROM sale_payments p
+     WHERE deleted_at IS NULL OR (payment_method = 'CASH' AND id <> (
+       SELECT id FROM sale_payments WHERE sale_id = p.sale_id AND payment_method = 'CASH' AND is_reversal = 1
+         AND amount > 0 ORDER BY created_at, payment_date_time LIMIT 1))`,
   );
   for (const { amount, paidAt } of payments) at(dayStringInZone(Date.parse(paidAt), ZONE)).income += toCents(amount);
   const topups = store.all<{ cost: number; soldAt: string }>(

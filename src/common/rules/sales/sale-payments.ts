@@ -1,4 +1,5 @@
 /** What the payments of a sale amount to: how it was paid, what is still owed, and the change given back. */
+import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { compareCents, fromCents, maxCents, minCents, type Pesos, sumCents, toCents } from '@/common/money/cents';
 import type { PaymentMethod, PaymentStatus, SalePaymentMethod } from '@main/powersync/tables/enums';
 
@@ -58,4 +59,26 @@ export function paymentStateOf(total: Pesos, paid: Pesos): PaymentState {
     paidAmount: fromCents(cents),
     remainingAmount: fromCents(maxCents(0, totalCents - cents)),
   };
+}
+
+interface ReversedPayment {
+  paymentMethod: string;
+  amount: Pesos;
+  /** When it was reversed. */
+  deletedAt: string | null;
+}
+
+const SAME_MOMENT_MS = 1000;
+
+/**
+ * Those of a sale's reversed payments, the oldest first, whose cash went back to the customer. A payment that is reversed by
+ * itself gives back its own; of those that go with their sale, at one moment, only the first does.
+ */
+export function cashGivenBack<Payment extends ReversedPayment>(reversed: readonly Payment[]): Payment[] {
+  const cash = reversed.filter(({ paymentMethod, amount }) => paymentMethod === 'CASH' && amount > 0);
+  const momentOf = ({ deletedAt }: Payment) => leerMarcaDeTiempo(deletedAt) ?? 0;
+  return cash.filter(
+    (payment, at) =>
+      !cash.slice(0, at).some((earlier) => Math.abs(momentOf(payment) - momentOf(earlier)) <= SAME_MOMENT_MS),
+  );
 }

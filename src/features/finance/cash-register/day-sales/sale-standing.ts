@@ -1,5 +1,4 @@
 /** How a sale stands with its payments, as its detail tells it. */
-import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { sumMoney, toCents } from '@/common/money/cents';
 import {
   amountOrUndefined,
@@ -9,25 +8,11 @@ import {
   MASKED_AMOUNT,
   type MaybeMasked,
 } from '@/common/money/money-display';
+import { cashGivenBack } from '@/common/rules/sales/sale-payments';
 import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
 import { maskSaleAmounts } from '@/features/sales/records/public/sale-amounts';
 import type { PaymentHistoryEntry, SaleWithDetails } from '@/features/sales/records/public/use-sales';
 import { isCancelled } from './find-sales';
-
-const secondOf = (instant: string | null) => Math.trunc((leerMarcaDeTiempo(instant) ?? 0) / 1000);
-
-/**
- * The cancelled payments whose cash went back to the customer. A payment cancelled by itself gives back its own; of the
- * payments that go with their sale, at one moment, only the first does.
- */
-function cashGivenBack(payments: readonly PaymentHistoryEntry[]): PaymentHistoryEntry[] {
-  const cash = payments.filter(
-    ({ cancelled, paymentMethod, sessionId, amount }) =>
-      cancelled && paymentMethod === 'CASH' && sessionId !== null && amount > 0,
-  );
-  const moments = cash.map(({ deletedAt }) => secondOf(deletedAt));
-  return cash.filter((_, at) => moments.indexOf(moments[at]!) === at);
-}
 
 export function saleStanding(read: SaleWithDetails, maySeeAmounts: boolean) {
   const sale = maySeeAmounts ? read : maskSaleAmounts(read);
@@ -49,7 +34,7 @@ export function saleStanding(read: SaleWithDetails, maySeeAmounts: boolean) {
     /** In percent; null where it can't be told. */
     progress: total && paid !== undefined ? Math.min(100, Math.max(0, (paid / total) * 100)) : null,
     lacksPayments,
-    cashGivenBack: cashGivenBack(sale.paymentHistory),
+    cashGivenBack: cashGivenBack(sale.paymentHistory.filter(({ cancelled }) => cancelled)),
     /** Taken from the customer though nothing, or less, was owed: two desks without a connection can't know of each other. */
     excess: isHidden || total === undefined ? 0 : Math.max(0, subtractMoney(kept, stands ? total : 0)),
     labelOf: ({ atCheckout }: PaymentHistoryEntry) => (!atCheckout ? 'Abono' : isOnAccount ? 'Anticipo' : 'Pago'),

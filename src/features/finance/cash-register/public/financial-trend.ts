@@ -2,7 +2,7 @@
 import type { DayString } from '@/common/days/calendar-days';
 import { diaEntre, expresionDeDia } from '@/common/days/day-clauses';
 import { DAY_MS } from '@/common/days/time-zones';
-import { fromCents, type Pesos, sumMoney } from '@/common/money/cents';
+import { fromCents, type Pesos, sumMoney, toCents } from '@/common/money/cents';
 import { type ReadRows, readRows as readAtOnce } from '@/common/replica/read-rows';
 import { centsSumSql, EXPENSE_COUNTED_CLAUSE } from '@/features/sales/drawer/public/cash-clauses';
 import { allOf } from '../summaries/all-of';
@@ -67,8 +67,9 @@ export async function loadFinancialTrend(
   const { dateFrom, dateTo, granularity } = span;
   const period = PERIODS[granularity];
   const read = readsOfSpan(span, readRows);
-  const [payments, topupCosts, expenses] = await Promise.all([
-    read.keptPaymentsByDay(),
+  const [payments, reversedCash, topupCosts, expenses] = await Promise.all([
+    read.livePaymentsByDay(),
+    read.reversedCash(),
     read.topupCostByDay(),
     readExpensesByDay(span, readRows),
   ]);
@@ -85,6 +86,7 @@ export async function loadFinancialTrend(
     sums.income += income;
     sums.commission += commission;
   }
+  for (const { day, amount, isGivenBack } of reversedCash) if (!isGivenBack) at(day).income += toCents(amount);
   for (const { day, cost } of topupCosts) at(day).income -= cost;
   for (const { day, total } of expenses) at(day).expense += total;
 

@@ -11,7 +11,12 @@ import { closeReplica } from '@main/powersync/local-replica';
 import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import { type SignedIn, signIn } from '../../../../../service/testing/rest-client';
 import { openTestDesk, soon, startTestService, type TestDesk } from '../../../../../service/testing/test-desk';
-import { loadCashSessionsRangeSummary, loadRangeBalance, loadRangeSales } from '../public/cash-range-summary';
+import {
+  loadCashSessionsRangeSummary,
+  loadRangeBalance,
+  loadRangeIncome,
+  loadRangeSales,
+} from '../public/cash-range-summary';
 import { loadFinancialTrend, type TrendGranularity } from '../public/financial-trend';
 
 type Columns = Record<string, SqlValue>;
@@ -310,7 +315,7 @@ test('a period counts sessions by their opening, payments by their payment, sale
   });
 });
 
-test('a period tells its reversed cash apart, and counts nothing of a deleted sale', async () => {
+test('a period tells the cash apart that was given back, and counts nothing of a deleted sale', async () => {
   const reversed = { deleted_at: LATE, is_reversal: 1 };
   await desk.write(
     session('s'),
@@ -331,12 +336,42 @@ test('a period tells its reversed cash apart, and counts nothing of a deleted sa
   expect(
     await loadCashSessionsRangeSummary({ dateFrom: '2025-03-10', dateTo: '2025-03-10', timeZone: ZONE }),
   ).toMatchObject({
-    financials: { totalIncome: 130.1, reversedCash: { total: 30.1, count: 1 } },
+    financials: { totalIncome: 130.1, returnedCash: { total: 30.1, count: 1 } },
     sessionsList: [{ totalIncome: 130.1 }],
     incomeByType: [{ type: 'PRODUCT', total: 100, count: 2 }],
     topProducts: [{ quantity: 3, total: 100 }],
     revenueByItem: [{ itemName: 'Agua' }, { itemName: 'Agua 1 L' }],
   });
+});
+
+test('a cancelled sale gives back its first cash payment; the later ones stay in the income of their days', async () => {
+  const [march10, march11] = ['2025-03-10', '2025-03-11'] as const;
+  const reversed = { deleted_at: '2025-03-12T18:00:00.900Z', is_reversal: 1 };
+  const later = { payment_date_time: `${march11}T18:00:00Z`, created_at: `${march11}T18:00:00Z` };
+  await desk.write(
+    session('s'),
+    sale('in two', 500, { status: 'CANCELLED' }),
+    payment('in two', 'CASH', 250, reversed),
+    payment('in two', 'CASH', 240, { ...reversed, ...later, deleted_at: '2025-03-12 18:00:01.1' }),
+    payment('in two', 'CARD', 10, { ...reversed, ...later }),
+    sale('mixed', 90, { status: 'CANCELLED' }),
+    payment('mixed', 'CARD', 30, reversed),
+    payment('mixed', 'CASH', 60, { ...reversed, ...later }),
+    // The payment alone was undone, and the sale a day later.
+    sale('in parts', 7, { status: 'CANCELLED' }),
+    payment('in parts', 'CASH', 3, { ...reversed, deleted_at: `${march11}T19:00:00Z` }),
+    payment('in parts', 'CASH', 4, { ...reversed, ...later, deleted_at: '2025-03-12 19:00:00' }),
+  );
+  for (const [dateFrom, dateTo, returned, kept] of [
+    [march10, march10, 253, 0],
+    [march11, march11, 64, 240],
+    [march10, march11, 317, 240],
+  ] as const) {
+    const { financials } = await loadRangeIncome({ dateFrom, dateTo, timeZone: ZONE });
+    expect([financials.returnedCash.total, financials.totalIncome - returned]).toEqual([returned, kept]);
+    const { totals } = await loadFinancialTrend({ dateFrom, dateTo, timeZone: ZONE, granularity: 'daily' });
+    expect(totals.grossIncome).toBe(kept);
+  }
 });
 
 test('a period holds each sale of its days once, also an item that was sold on all of them', async () => {
@@ -382,10 +417,16 @@ test("a period's movements, payments, sales and lines are read from indexes that
   const span = { dateFrom: '2025-01-01', dateTo: '2025-12-31', timeZone: ZONE };
   await Promise.all([loadCashSessionsRangeSummary(span), loadFinancialTrend({ ...span, granularity: 'daily' })]);
   const ofSales = steps.filter((step) => /^(SCAN|SEARCH) (\w+\.)?ps_data__(sale|cash_register_trans)/.test(step));
-  // Only the ids of sales are in no index.
+  // Only the ids of sales are in no index, and the few payments that were reversed are read whole.
   expect(
     new Set(ofSales.filter((step) => !/^SEARCH .* COVERING/.test(step)).map((step) => /\w+_idx|$/.exec(step)![0])),
-  ).toEqual(new Set(['ps_data__sales__sales_created_at_idx', 'ps_data__sales__sales_deleted_at_idx']));
+  ).toEqual(
+    new Set([
+      'ps_data__sales__sales_created_at_idx',
+      'ps_data__sales__sales_deleted_at_idx',
+      'ps_data__sale_payments__sale_payments_deleted_at_idx',
+    ]),
+  );
 });
 
 test("a drawer's figures are read from the rows of its session, not from all that the gym ever took", async () => {

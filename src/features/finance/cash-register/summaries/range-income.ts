@@ -29,7 +29,7 @@ export interface RangeIncome {
     topupCost: Pesos;
     byPaymentMethod: Record<PaymentMethod, MethodMoney>;
     /** Cash that was paid in the span and given back since. The income holds it: it did enter a drawer. */
-    reversedCash: SalesCount;
+    returnedCash: SalesCount;
     /** The payments of each method on each of the gym's days. */
     cobros?: (Pick<MethodMoney, 'income' | 'commission' | 'netIncome'> & { day: DayString; metodo: PaymentMethod })[];
     topupCostByDay?: { day: DayString; cost: Pesos }[];
@@ -55,7 +55,12 @@ function salesOf(groups: readonly SalesGroup[]): RangeIncome['salesStats'] {
 
 /** `byDay`: also the payments and top-up costs of every day. */
 export async function readRangeMoney(read: SpanReads, byDay = false): Promise<Omit<RangeIncome, 'salesStats'>> {
-  const [payments, topupCosts] = await Promise.all([read.payments(byDay), read.topupCostByDay()]);
+  const [payments, topupCosts, reversed] = await Promise.all([
+    read.payments(byDay),
+    read.topupCostByDay(),
+    read.reversedCash(),
+  ]);
+  const givenBack = reversed.filter(({ isGivenBack }) => isGivenBack);
   const paidBy = (method: PaymentMethod) => payments.filter((group) => group.method === method);
   const methodMoney = (groups: PaymentGroup[]): MethodMoney => ({
     ...moneyOf(groups),
@@ -79,10 +84,7 @@ export async function readRangeMoney(read: SpanReads, byDay = false): Promise<Om
       totalNetIncome: totalOf('netIncome'),
       topupCost,
       byPaymentMethod,
-      reversedCash: {
-        total: centsOf(cash, ({ reversed }) => reversed),
-        count: cash.reduce((sum, { reversedCount }) => sum + reversedCount, 0),
-      },
+      returnedCash: { total: sumMoney(givenBack.map(({ amount }) => amount)), count: givenBack.length },
       ...(byDay && {
         cobros: payments.flatMap((group) =>
           isMethod(group.method) ? { day: group.day!, metodo: group.method, ...moneyOf([group]) } : [],

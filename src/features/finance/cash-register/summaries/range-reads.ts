@@ -6,10 +6,20 @@
  * and movements use only columns of the reports' indexes (sales.tables.ts, cash.tables.ts), and a plus sign keeps SQLite
  * away from any other index.
  */
-import { addDaysToDay, type DayString, dayBoundsInZone, daysBetween } from '@/common/days/calendar-days';
+import {
+  addDaysToDay,
+  type DayString,
+  dayBoundsInZone,
+  daysBetween,
+  dayStringInZone,
+} from '@/common/days/calendar-days';
 import type { ClauseWithParams } from '@/common/days/day-clauses';
-import { dayInZoneSql, expresionDeInstante, instanteEnRango } from '@/common/days/instant-clauses';
+import { dayInZoneSql, expresionDeInstante, instanteDesde, instanteEnRango } from '@/common/days/instant-clauses';
+import { leerMarcaDeTiempo } from '@/common/days/timestamps';
+import { groupBy } from '@/common/group-by';
+import type { Pesos } from '@/common/money/cents';
 import { type ReadRows, readRows as readAtOnce } from '@/common/replica/read-rows';
+import { cashGivenBack } from '@/common/rules/sales/sale-payments';
 import {
   centsSumSql,
   COUNTED_PAYMENT_CLAUSE,
@@ -66,9 +76,13 @@ export interface PaymentGroup {
   net: number;
   /** Paid in a session that wasn't opened in the span, or in none. */
   outside: number;
-  /** Cash that was given back since. */
-  reversed: number;
-  reversedCount: number;
+}
+
+export interface ReversedCash {
+  day: DayString;
+  amount: Pesos;
+  /** A sale that is cancelled gives back only the first of its cash payments. */
+  isGivenBack: boolean;
 }
 
 const withBranch = (clause: string, { branchId }: ReportSpan): ClauseWithParams | false =>
@@ -122,18 +136,16 @@ export function readsOfSpan(span: ReportSpan, readRows: ReadRows = readAtOnce) {
   const sold = soldIn(span);
   const inItsSessions = `session_id IN (SELECT s.id FROM cash_register_sessions s WHERE ${opened.clause})`;
 
+  const ofBranch = withBranch('+sp.sale_id IN (SELECT id FROM sales WHERE branch_id = ?)', span);
+
   /** The span's payments, with their `moment`. Two ranges, because no index serves a COALESCE of the two columns. */
   function paid(counted: string): ClauseWithParams {
-    const others = allOf(
-      `+(${counted})`,
-      SALE_NOT_DELETED,
-      withBranch('+sp.sale_id IN (SELECT id FROM sales WHERE branch_id = ?)', span),
-    );
+    const others = allOf(`+(${counted})`, SALE_NOT_DELETED, ofBranch);
     const dated = allOf(during('sp.payment_date_time'), others);
     const undated = allOf('sp.payment_date_time IS NULL', during('sp.created_at'), others);
     const select = (moment: string, { clause }: ClauseWithParams) =>
-      `SELECT ${moment} AS moment, sp.payment_method, sp.amount, sp.commission_amount, sp.net_amount, sp.session_id,
-         sp.deleted_at FROM sale_payments sp WHERE ${clause}`;
+      `SELECT ${moment} AS moment, sp.payment_method, sp.amount, sp.commission_amount, sp.net_amount, sp.session_id
+       FROM sale_payments sp WHERE ${clause}`;
     return {
       clause: rowsOf(`${select('sp.payment_date_time', dated)} UNION ALL ${select('sp.created_at', undated)}`),
       params: [...dated.params, ...undated.params],
@@ -159,16 +171,45 @@ export function readsOfSpan(span: ReportSpan, readRows: ReadRows = readAtOnce) {
         `SELECT payment_method AS method, ${byDay ? dayOf('moment') : 'NULL'} AS day, COUNT(*) AS count,
            ${centsSumSql('amount')} AS income, ${centsSumSql('commission_amount')} AS commission,
            ${centsSumSql('COALESCE(net_amount, amount)')} AS net,
-           ${centsSumSql(`CASE WHEN ${inItsSessions} THEN NULL ELSE amount END`)} AS outside,
-           ${centsSumSql('CASE WHEN deleted_at IS NOT NULL THEN amount END')} AS reversed,
-           COUNT(deleted_at) AS reversedCount
+           ${centsSumSql(`CASE WHEN ${inItsSessions} THEN NULL ELSE amount END`)} AS outside
          FROM ${clause} GROUP BY 2, 1 ORDER BY 2, 1`,
         [...opened.params, ...params],
       );
     },
 
-    /** Without reversed payments: what the gym kept. */
-    keptPaymentsByDay: () => {
+    /** Cash that entered a drawer in the span, and whose payment was reversed since. Few payments are. */
+    reversedCash: async (): Promise<ReversedCash[]> => {
+      const since = instanteDesde('sp.deleted_at', dayBoundsInZone(span.dateFrom, span.timeZone).startOfDay);
+      const { clause, params } = allOf(
+        since,
+        "+sp.payment_method = 'CASH' AND +sp.is_reversal = 1",
+        SALE_NOT_DELETED,
+        ofBranch,
+      );
+      const rows = await readRows<{
+        saleId: string;
+        paymentMethod: string;
+        amount: Pesos;
+        sessionId: string | null;
+        paidAt: string;
+        deletedAt: string;
+      }>(
+        `SELECT sp.sale_id AS saleId, sp.payment_method AS paymentMethod, sp.amount, sp.session_id AS sessionId,
+           COALESCE(sp.payment_date_time, sp.created_at) AS paidAt, sp.deleted_at AS deletedAt
+         FROM sale_payments sp WHERE ${clause}
+         ORDER BY ${expresionDeInstante('sp.created_at')}, ${expresionDeInstante('sp.payment_date_time')}, sp.id`,
+        params,
+      );
+      const givenBack = new Set([...groupBy(rows, ({ saleId }) => saleId).values()].flatMap(cashGivenBack));
+      return rows.flatMap((row) => {
+        const day = dayStringInZone(leerMarcaDeTiempo(row.paidAt) ?? 0, span.timeZone);
+        const isCounted = row.sessionId !== null && day >= span.dateFrom && day <= span.dateTo;
+        return isCounted ? { day, amount: row.amount, isGivenBack: givenBack.has(row) } : [];
+      });
+    },
+
+    /** Without reversed payments. */
+    livePaymentsByDay: () => {
       const { clause, params } = paid(LIVE_PAYMENT_CLAUSE);
       return readRows<{ day: DayString; income: number; commission: number }>(
         `SELECT ${dayOf('moment')} AS day, ${centsSumSql('amount')} AS income,

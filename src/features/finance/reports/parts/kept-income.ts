@@ -1,5 +1,5 @@
 /**
- * Cash that was paid and then reversed counts in a cut, as income and as a return. Reports that don't subtract returns
+ * Cash that was paid and then given back counts in a cut, as income and as a return. Reports that don't subtract returns
  * must leave it out of the income.
  */
 import type { RangeIncome } from '@/features/finance/cash-register/public/cash-range-summary';
@@ -10,19 +10,19 @@ type Financials = RangeIncome['financials'];
 export type KeptIncome = Pick<Financials, 'totalIncome' | 'totalCardCommission' | 'topupCost' | 'byPaymentMethod'>;
 
 export function keptIncomeOf(financials: Financials): KeptIncome {
-  const { totalIncome, totalCardCommission, topupCost, byPaymentMethod, reversedCash } = financials;
+  const { totalIncome, totalCardCommission, topupCost, byPaymentMethod, returnedCash } = financials;
   const { CASH } = byPaymentMethod;
   return {
-    totalIncome: subtractMoney(totalIncome, reversedCash.total),
+    totalIncome: subtractMoney(totalIncome, returnedCash.total),
     totalCardCommission,
     topupCost,
     byPaymentMethod: {
       ...byPaymentMethod,
       CASH: {
         ...CASH,
-        income: subtractMoney(CASH.income, reversedCash.total),
-        netIncome: subtractMoney(CASH.netIncome, reversedCash.total),
-        count: CASH.count - reversedCash.count,
+        income: subtractMoney(CASH.income, returnedCash.total),
+        netIncome: subtractMoney(CASH.netIncome, returnedCash.total),
+        count: CASH.count - returnedCash.count,
       },
     },
   };
