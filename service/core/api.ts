@@ -3,6 +3,7 @@ import { createHash } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as pause } from 'node:timers/promises';
 import { SqliteError } from 'better-sqlite3';
+import { MAX_REQUEST_BYTES } from '@/common/rules/net/request-size';
 import { Refusal } from './errors';
 import { parseObject, pathOf, readBytes, sendJson } from './http';
 import { accessOf, requireRight } from './rights';
@@ -77,7 +78,9 @@ export class Api {
 
     let result: Answer;
     try {
-      const text = (await readBytes(request)).toString();
+      const bytes = await readBytes(request);
+      if (bytes.length > MAX_REQUEST_BYTES) throw new Refusal(413, 'request entity too large');
+      const text = bytes.toString();
       if (fault?.refuse) throw new Refusal(fault.refuse, 'Refused', fault.body);
       const call: PublicCall = {
         ...this.#parts,

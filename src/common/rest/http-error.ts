@@ -11,6 +11,7 @@ const STATUS_TEXTS: Readonly<Record<number, string>> = {
   400: 'El servidor no aceptó los datos enviados. Revísalos y vuelve a intentarlo.',
   401: 'El servidor ya no acepta tu sesión. Vuelve a entrar e inténtalo de nuevo.',
   403: 'Tu usuario no tiene permiso para hacer esto.',
+  413: 'Es demasiado para enviarlo de una vez. Hazlo en varias partes.',
 };
 
 /** What a server says when nobody wrote a reason: names of statuses, which tell a user nothing. */

@@ -138,6 +138,24 @@ test('a pending sale, a payment on account and cents that floating point spoils,
   expect(cashInDrawer()).toBe(198.8);
 });
 
+test('a sale of 140 products arrives; one that the server would find too large is not charged', async () => {
+  const products = (count: number) => Array.from({ length: count }, () => product(10));
+  const { id } = await sell(products(140), [['CARD', 1400]]);
+  await desk.connect(cashier.token);
+  await soon(() => expect(saleOnServer(id)).toMatchObject({ total: 1400, paid_amount: 1400 }));
+  const items = products(300);
+  const request = {
+    branchId,
+    items,
+    totals: computeCartTotals(items, 0),
+    payments: [{ method: 'CARD', amount: 3000 }],
+  };
+  expect(await salesLocalWriter.create(request)).toMatchObject({
+    success: false,
+    error: { message: expect.stringContaining('demasiados renglones') },
+  });
+});
+
 test('every kind of line is taken, with what the server needs to carry it out', async () => {
   const [membershipId, lockerId, enrollmentId, appointmentId] = Array.from({ length: 4 }, () => randomUUID());
   const line = (itemType: string, data: object = {}) => product(10.15, { id: `x-${Date.now()}`, itemType, ...data });

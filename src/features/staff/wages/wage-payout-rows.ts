@@ -1,6 +1,7 @@
 /** The two rows of a wage paid from the drawer, and what the server would refuse of them. */
 import { esDiaValido, type DayString } from '@/common/days/calendar-days';
 import { type Cents, fromCents, type Pesos } from '@/common/money/cents';
+import { sentBytes } from '@/common/rules/net/request-size';
 import type { PayoutAdjustmentEntry } from '@/common/rules/payroll/day-adjustments';
 import {
   fitsTextLength,
@@ -151,7 +152,7 @@ export function validateWagePayoutRow(payout: WagePayoutRow): WagePayoutFieldErr
   if (failed) return { campo: failed[0], mensaje: failed[2] };
   // These stay on this computer.
   const { gymId: _, createdAt: __, updatedAt: ___, ...body } = payout;
-  return new TextEncoder().encode(JSON.stringify(body)).length > WAGE_PAYOUT_MAX_BODY_BYTES
+  return sentBytes(body) > WAGE_PAYOUT_MAX_BODY_BYTES
     ? { campo: 'cuerpo', mensaje: 'El pago es demasiado grande para subirlo: revísalo en Nómina.' }
     : null;
 }

@@ -8,9 +8,9 @@ import type {
   MemberRowToImport,
   RowClassification,
 } from '@/common/rules/membership/member-import';
+import { partirEnTrozos } from '@/common/rules/net/request-size';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
-import { partirEnTrozos } from '@/features/imports/batches/public/import-batches';
 import { type EnvelopeError, errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { MemberImportRow, PlanDeMembresia, ResultadoDeImportacion } from '../checks/member-rows';
 

@@ -1,6 +1,6 @@
 /** Sends the rows of an import a batch at a time. A batch that fails doesn't stop the others. */
+import { partirEnTrozos, TROZO_MAX_BYTES } from '@/common/rules/net/request-size';
 import { useAuthStore } from '@/common/session/session';
-import { partirEnTrozos, TROZO_MAX_BYTES } from '@/features/imports/batches/public/import-batches';
 import type { MemberImportRow, ResultadoDeImportacion } from '../checks/member-rows';
 import {
   classifyBatchFailure,

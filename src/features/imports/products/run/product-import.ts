@@ -6,14 +6,10 @@
 import { createStore } from 'zustand/vanilla';
 import { blockWriteInPreview } from '@/common/preview/preview-writes';
 import type { IdempotencyKey } from '@/common/rest/api-client';
+import { partirEnTrozos, TROZO_MAX_BYTES } from '@/common/rules/net/request-size';
 import { FILAS_POR_LOTE, type FilaParaElServidor, type LoteContestado } from '@/common/rules/stock/product-import';
 import type { FilaDeExcel } from '@/common/spreadsheets/read-spreadsheet';
-import {
-  NO_PROGRESS,
-  partirEnTrozos,
-  type ProgresoDeImportacion,
-  TROZO_MAX_BYTES,
-} from '@/features/imports/batches/public/import-batches';
+import { NO_PROGRESS, type ProgresoDeImportacion } from '@/features/imports/batches/public/import-batches';
 import type { ResultEnvelope } from '@main/bridge/envelope';
 import type { IndicesDeCatalogo } from '../checks/catalogue';
 import { leerCeldasPorPartes } from '../checks/cells';

@@ -1,9 +1,10 @@
 /** Records sales on this computer, with or without a network. The upload takes them to the server later. */
 import { buildInsert } from '@/common/powersync/write-builders';
 import { writeLocally } from '@/common/replica/write-locally';
+import { MAX_REQUEST_BYTES, sentBytes } from '@/common/rules/net/request-size';
 import { useAuthStore } from '@/common/session/session';
 import { fetchBranchById } from '@/features/settings/branches/public/branches';
-import { errorMessageOr, failedResult, type ResultEnvelope } from '@main/bridge/envelope';
+import { errorMessageOr, failedResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SaleDetailRecord, SaleRecord } from '@main/powersync/tables/row-types';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
 import { saleDetails, salePayments, sales } from '@main/powersync/tables/sales.tables';
@@ -43,6 +44,9 @@ export const salesLocalWriter = {
       const hasTopup = request.items.some(({ itemType }) => itemType === 'TOPUP');
       const topupRate = hasTopup ? await topupCommissionRate(request.branchId) : null;
       const { sale, details, payments } = saleRowsOf(request, gymId, topupRate);
+      // More than what is sent of them, so that no sale is charged that the server would refuse for its size.
+      if (sentBytes([sale, details, payments]) > MAX_REQUEST_BYTES)
+        return refusedResult('Son demasiados renglones para una sola venta: quita algunos y cóbralos aparte.');
       const statements = [
         buildInsert('sales', { ...sale }, WRITE_OPTIONS.sale),
         ...details.map((row) => buildInsert('sale_details', { ...row }, WRITE_OPTIONS.detail)),

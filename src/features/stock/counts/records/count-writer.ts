@@ -1,6 +1,7 @@
 /** Signs counts into the replica, from where the upload takes each to the server with all its lines. */
 import { buildInsert } from '@/common/powersync/write-builders';
 import { writeLocally } from '@/common/replica/write-locally';
+import { partirEnTrozos } from '@/common/rules/net/request-size';
 import { useAuthStore } from '@/common/session/session';
 import { refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { inventoryCountLines, inventoryCounts } from '@main/powersync/tables/inventory.tables';
@@ -35,6 +36,19 @@ export interface CountSubmitInput extends Pick<
 const COUNT_OPTIONS = writeOptionsOf(inventoryCounts);
 const LINE_OPTIONS = writeOptionsOf(inventoryCountLines);
 
+/**
+ * The server takes a count in one request, which holds some 250 products: a larger one is signed as several whole counts.
+ * The last one names the planned products that nobody counted.
+ */
+function partsOf(lines: readonly CountSubmitLine[], plannedCount: number) {
+  let planned = plannedCount;
+  return partirEnTrozos(lines, Infinity).map((part, index, { length }) => {
+    const ofPart = index === length - 1 ? planned : Math.min(planned, part.length);
+    planned -= ofPart;
+    return { lines: part, plannedCount: ofPart };
+  });
+}
+
 export const inventoryCountsLocalWriter = {
   async submitCount({ countId, lines, ...input }: CountSubmitInput): Promise<ResultEnvelope<InventoryCount, null>> {
     const { user, currentGymContext } = useAuthStore.getState();
@@ -44,38 +58,42 @@ export const inventoryCountsLocalWriter = {
     const now = new Date().toISOString();
     const gymId = currentGymContext?.gymId ?? null;
     const stamps = { createdAt: now, updatedAt: now, isSynced: false };
-    const count = {
-      id: countId || crypto.randomUUID(),
-      gymId,
-      countedByUserId: user.id,
-      ...input,
-      status: 'SUBMITTED' as const,
-      toleranceUnits: 0,
-      toleranceValue: 0,
-      linesTotal: lines.length,
-      linesMatched: 0,
-      linesAdjusted: 0,
-      linesPending: 0,
-      linesRejected: 0,
-      linesNotFound: lines.filter(({ notFound }) => notFound).length,
-      shrinkUnits: 0,
-      surplusUnits: 0,
-      ...stamps,
-    };
-    const lineOf = (line: CountSubmitLine) => ({
+    const lineOf = (line: CountSubmitLine, ofCount: string) => ({
       ...line,
       gymId,
-      countId: count.id,
+      countId: ofCount,
       branchId: input.branchId,
       status: line.notFound ? 'NOT_FOUND' : null,
       ...stamps,
     });
+    const parts = partsOf(lines, input.plannedCount).map((part, index) => ({
+      lines: part.lines,
+      count: {
+        id: (index === 0 && countId) || crypto.randomUUID(),
+        gymId,
+        countedByUserId: user.id,
+        ...input,
+        plannedCount: part.plannedCount,
+        status: 'SUBMITTED' as const,
+        toleranceUnits: 0,
+        toleranceValue: 0,
+        linesTotal: part.lines.length,
+        linesMatched: 0,
+        linesAdjusted: 0,
+        linesPending: 0,
+        linesRejected: 0,
+        linesNotFound: part.lines.filter(({ notFound }) => notFound).length,
+        shrinkUnits: 0,
+        surplusUnits: 0,
+        ...stamps,
+      },
+    }));
     // The upload sends a count with the lines of its own transaction.
-    const statements = [
+    const statements = parts.flatMap(({ count, lines: own }) => [
       buildInsert(inventoryCounts.name, count, COUNT_OPTIONS),
-      ...lines.map((line) => buildInsert(inventoryCountLines.name, lineOf(line), LINE_OPTIONS)),
-    ];
-    const signed = { ...count, appliedAt: null, resolvedAt: null, resolvedByUserId: null, deletedAt: null };
+      ...own.map((line) => buildInsert(inventoryCountLines.name, lineOf(line, count.id), LINE_OPTIONS)),
+    ]);
+    const signed = { ...parts[0]!.count, appliedAt: null, resolvedAt: null, resolvedByUserId: null, deletedAt: null };
     return writeLocally(statements, signed, 'Failed to save the count locally');
   },
 };

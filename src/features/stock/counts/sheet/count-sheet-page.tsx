@@ -205,7 +205,7 @@ function CountSheet({ start, candidates, stocks }: CountSheetProps) {
           onSend={() => void send()}
         />
       )}
-      {step === 'success' && <SuccessStep countId={start.countId} />}
+      {step === 'success' && <SuccessStep countId={start.countId} signedCount={visitedCount} />}
       <ConfirmDialog
         open={isLeaving}
         onOpenChange={setIsLeaving}

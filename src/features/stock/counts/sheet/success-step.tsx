@@ -8,7 +8,13 @@ import { Badge } from '@/common/ui/display/badge';
 import { Card } from '@/common/ui/display/card';
 import { useInventoryCount } from '../records/count-records';
 
-export function SuccessStep({ countId }: { countId: string }) {
+interface SuccessStepProps {
+  countId: string;
+  /** How many products were signed. */
+  signedCount: number;
+}
+
+export function SuccessStep({ countId, signedCount }: SuccessStepProps) {
   const { data: count } = useInventoryCount(countId);
   const name = useAuthStore((state) => state.user?.name);
   const card = useRef<HTMLElement>(null);
@@ -39,6 +45,9 @@ export function SuccessStep({ countId }: { countId: string }) {
             Está en la fila de envío y se sincroniza solo. <b className="text-main">Aún no se ajusta el stock.</b>
           </p>
         </>
+      )}
+      {count && count.linesTotal < signedCount && (
+        <p className="text-secondary">Son muchos productos: en la bitácora aparecen como varios conteos.</p>
       )}
       <div className="mt-4 flex gap-2">
         <Button linkTo={ROUTES.INVENTORY.COUNTS.LIST}>Ver la bitácora</Button>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { partirEnTrozos } from './public/import-batches';
+import { partirEnTrozos } from './request-size';
 
 const sizesOf = (batches: unknown[][]) => batches.map((batch) => batch.length);
 const textOf = (bytes: number) => 'x'.repeat(bytes);
