@@ -2,6 +2,8 @@
 import type { PowerSyncBackendConnector, PowerSyncDatabase } from '@powersync/node';
 import { decodeJwtPayload } from '@/common/access/jwt-payload';
 import type { UploadPass, UploadSession } from '@/common/powersync/upload-contract';
+import type { StuckUpload } from '@main/bridge/types/db.types';
+import { watchForStuckUpload } from './stuck-upload';
 import { nextUpload } from './upload-queue';
 import type { VersionPolicy } from './version-policy';
 
@@ -23,12 +25,16 @@ export interface ConnectorOptions {
 
 const withoutSlash = (address: string) => address.replace(/\/+$/, '');
 
-export function createConnector(options: ConnectorOptions): PowerSyncBackendConnector & {
+export interface Connector extends PowerSyncBackendConnector {
   invalidateCredentials(): void;
-} {
+  readonly stuckUpload: StuckUpload | null;
+}
+
+export function createConnector(options: ConnectorOptions): Connector {
   const { getToken, policy } = options;
   const endpoint = withoutSlash(options.powerSyncUrl);
   const apiUrl = withoutSlash(options.apiUrl);
+  const queue = watchForStuckUpload();
   let requestedAt = -Infinity;
 
   function requestCredentialRefresh(reason: string): void {
@@ -39,6 +45,10 @@ export function createConnector(options: ConnectorOptions): PowerSyncBackendConn
   }
 
   return {
+    get stuckUpload() {
+      return queue.current;
+    },
+
     async fetchCredentials() {
       void policy.refrescarPoliticaDeVersion();
       const token = getToken();
@@ -62,11 +72,15 @@ export function createConnector(options: ConnectorOptions): PowerSyncBackendConn
         signal: options.signal(),
         getToken,
         versionVerdict: () => policy.esperarVeredictoDeVersion(),
-        nextTransaction: () => nextUpload(db, replicaId),
+        async nextTransaction() {
+          const transaction = await nextUpload(db, replicaId);
+          return transaction && queue.tried(transaction);
+        },
         getAll: (sql, params = []) => db.getAll(sql, [...params]),
         getOptional: (sql, params = []) => db.getOptional(sql, [...params]),
       };
-      await options.upload(session).catch((error: unknown) => {
+      await options.upload(session).then(queue.ended, (error: unknown) => {
+        queue.ended(error);
         // It would be refused with the same token for hours, and what the server changed would wait with it.
         if ((error as { status?: unknown }).status === 401) requestCredentialRefresh('upload-refused');
         throw error;

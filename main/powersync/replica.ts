@@ -137,6 +137,7 @@ export class Replica {
       lastSyncedAt: now?.lastSyncedAt?.toISOString() ?? null,
       hasSynced: now?.hasSynced ?? false,
       awaitsOwnRows: this.#awaitsOwnRows(now?.lastSyncedAt),
+      stuckUpload: this.#connector.stuckUpload,
       versionGate: this.#policy.veredictoActual(),
       openFailure: this.#openFailure,
     };

@@ -34,6 +34,16 @@ export interface VeredictoDeVersion {
   minVersion: string | null;
 }
 
+/** The oldest local change, when it has failed to reach the server several times. All others wait behind it. */
+export interface StuckUpload {
+  tableName: string;
+  opType: string;
+  /** When the change was made. */
+  since: string;
+  /** Of the server's last answer; null when there was none. */
+  statusCode: number | null;
+}
+
 export interface SyncStatus {
   /** False until the replica is open. */
   initialized: boolean;
@@ -43,6 +53,7 @@ export interface SyncStatus {
   hasSynced?: boolean;
   /** Somebody else of the gym signed in, and the rows are still those that the person before was sent. */
   awaitsOwnRows?: boolean;
+  stuckUpload?: StuckUpload | null;
   versionGate: VeredictoDeVersion | null;
   /** The replica's native component did not load. */
   openFailure: 'componente-nativo' | null;

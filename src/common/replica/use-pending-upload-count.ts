@@ -2,10 +2,10 @@
 import { useQuery } from '@tanstack/react-query';
 import { usePowerSyncAdapter } from './adapter';
 
-/** 0 until known. A failed count leaves the last one standing: writes that wait must not seem uploaded. */
-export function usePendingUploadCount(): number {
+/** Undefined until known. A failed count leaves the last one standing: writes that wait must not seem uploaded. */
+export function usePendingUploads(): number | undefined {
   const adapter = usePowerSyncAdapter();
-  const { data = 0 } = useQuery({
+  const { data } = useQuery({
     queryKey: ['auth', 'pending-uploads'],
     queryFn: async () => {
       const answer = await adapter.query('SELECT count(*) AS c FROM ps_crud');
@@ -19,3 +19,6 @@ export function usePendingUploadCount(): number {
   });
   return data;
 }
+
+/** 0 until known. */
+export const usePendingUploadCount = (): number => usePendingUploads() ?? 0;

@@ -42,6 +42,11 @@ const DEAD_LETTER_TABLE_NOUNS: Readonly<Record<string, readonly [noun: string, a
   task_instances: ['la tarea', 'Tareas'],
 };
 
+const wordsFor = (tableName: string) => DEAD_LETTER_TABLE_NOUNS[tableName] ?? ['un registro', ''];
+
+/** "la venta". */
+export const nounOf = (tableName: string): string => wordsFor(tableName)[0];
+
 const DEAD_LETTER_OP_VERBS: Readonly<Record<string, string>> = {
   PUT: 'crear',
   INSERT: 'crear',
@@ -141,7 +146,7 @@ function syncRejectionAdvice(change: RefusedChange): string {
 
 export function describeDeadLetter(change: RefusedChange): DeadLetterDescription {
   const { tableName, opType, rowId, statusCode, errorMessage, transactionId } = change;
-  const [noun, area] = DEAD_LETTER_TABLE_NOUNS[tableName] ?? ['un registro', ''];
+  const [noun, area] = wordsFor(tableName);
   const verb = DEAD_LETTER_OP_VERBS[opType.toUpperCase()] ?? 'guardar';
   const raw = errorMessage ?? '';
   const [, method = opType, url = null, sent = ''] = DISPATCHER_ERROR_PATTERN.exec(raw) ?? [];

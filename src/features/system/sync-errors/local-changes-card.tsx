@@ -1,16 +1,21 @@
 /** The changes made on this computer that the server did not accept. */
-import { CloudCheck, Download } from 'lucide-react';
+import { CloudCheck, CloudUpload, Download } from 'lucide-react';
 import { useMemo, useState, type ReactNode } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { formatComputerTime } from '@/common/days/computer-time';
+import { usePendingUploads } from '@/common/replica/use-pending-upload-count';
+import { useSyncStatus } from '@/common/replica/use-sync-status';
+import { countOf } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { Badge, type BadgeColor } from '@/common/ui/display/badge';
 import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { Alert } from '@/common/ui/feedback/alert';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { describeDeadLetter } from './describe-dead-letter';
 import { adviceOnOrder } from './needed-creation';
+import { stuckUploadReason, stuckUploadTitle } from './public/stuck-upload-texts';
 import type { DeadLetter } from './replay-dead-letter';
 import { SyncIssue, TechnicalText } from './sync-issue';
 import { SyncIssueList } from './sync-issue-list';
@@ -28,11 +33,27 @@ function summaryOf(letters: readonly DeadLetter[]): string {
   return `${pending} ${pending === 1 ? 'cambio pendiente' : 'cambios pendientes'} de ${letters.length}.`;
 }
 
+/** All is well only once nothing waits for its upload any more. */
+function nothingRefused(waiting: number | undefined) {
+  if (waiting === 0)
+    return {
+      icon: <CloudCheck aria-hidden />,
+      title: 'Todo en orden: el servidor aceptó todos los cambios hechos en esta computadora.',
+    };
+  return {
+    icon: <CloudUpload aria-hidden />,
+    title: 'El servidor no ha rechazado ningún cambio de esta computadora.',
+    description: waiting && `${countOf(waiting, 'cambio espera', 'cambios esperan')} su envío.`,
+  };
+}
+
 export function LocalChangesCard() {
   const read = useDeadLetters();
   const { retryMutation, discardMutation, exportRows } = useDeadLetterActions();
   const { hasAccess: mayDecide } = usePermissionGuard({ access: 'settings.sync_errors.retry' });
   const [discarding, setDiscarding] = useState<DeadLetter | null>(null);
+  const waiting = usePendingUploads();
+  const { stuckUpload } = useSyncStatus();
   const letters = read.data ?? [];
   const order = useMemo(() => adviceOnOrder(read.data ?? []), [read.data]);
 
@@ -56,15 +77,12 @@ export function LocalChangesCard() {
           Exportar JSON
         </Button>
       </CardHeader>
-      <DataView
-        read={read}
-        what="los cambios de esta computadora"
-        className="p-4"
-        empty={{
-          icon: <CloudCheck aria-hidden />,
-          title: 'Todo en orden: el servidor aceptó todos los cambios hechos en esta computadora.',
-        }}
-      >
+      {stuckUpload && waiting !== 0 && (
+        <Alert kind="warning" title={stuckUploadTitle(stuckUpload)} className="m-4 mb-0">
+          {stuckUploadReason(stuckUpload)}
+        </Alert>
+      )}
+      <DataView read={read} what="los cambios de esta computadora" className="p-4" empty={nothingRefused(waiting)}>
         {(rows) => (
           <SyncIssueList summary={summaryOf(rows)} issues={rows}>
             {(letter) => (

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { READ_FAILED_TEXT } from '@/common/async/read';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { replicaWithStatus } from '@/common/testing/test-replica';
 import type { TestRow } from '@/common/testing/test-rows';
 import { SyncErrorsPage } from './sync-errors-page';
 
@@ -44,6 +45,19 @@ test('a list that could not be read never looks as if all were well', async () =
   await expect.element(screen.getByText(READ_FAILED_TEXT)).toBeVisible();
   expect(screen.getByText(/^Todo en orden/).query()).toBeNull();
   await expect.element(screen.getByText(/^Nada pendiente: en los últimos 30 días/)).toBeVisible();
+});
+
+test('all is well only when nothing waits; what holds the queue up is named, with its time and the reason', async () => {
+  answer(200, { data: [] });
+  const since = '2026-12-26T18:30:00Z';
+  const stuckUpload = { tableName: 'products', opType: 'PATCH', since, statusCode: 500 };
+  const replica = await replicaWithStatus({ stuckUpload }, { products: [{ id: 'agua' }, { id: 'barra' }] });
+  await replica.adapter.execute(`UPDATE products SET name = 'Agua 1 L'`);
+  const screen = await renderScreen(<SyncErrorsPage />, { replica });
+  await expect.element(screen.getByText('2 cambios esperan su envío.')).toBeVisible();
+  await expect.element(screen.getByText('No se puede enviar el producto del 26/12/2026 10:30')).toBeVisible();
+  await expect.element(screen.getByText(/^El servidor responde con el error 500\./)).toBeVisible();
+  expect(screen.getByText(/^Todo en orden/).query()).toBeNull();
 });
 
 test('each change offers what can still be done with it, and discarding asks first', async () => {

@@ -3,6 +3,7 @@ import { syncStatusModel, type SyncStatusInput } from './sync-status-model';
 
 const synced = { connected: true, pendingUploads: 0, deadLetters: 0, lastSyncedAt: null, retenidoPorVersion: false };
 const AT = '2026-12-26T18:30:00Z';
+const STUCK = { tableName: 'sales', opType: 'PUT', since: AT, statusCode: 500 };
 
 test.each<[Partial<SyncStatusInput>, string, string, string]>([
   [
@@ -15,6 +16,13 @@ test.each<[Partial<SyncStatusInput>, string, string, string]>([
   [{ retenidoPorVersion: true }, 'ok', 'Sincronizado', 'Aún sin sincronización completa'],
   [{ connected: false, pendingUploads: 1 }, 'offline', 'Sin conexión · 1', '1 cambio en cola'],
   [{ connected: false, lastSyncedAt: AT }, 'offline', 'Sin conexión', '26/12/2026 10:30'],
+  [
+    { pendingUploads: 4, stuckUpload: STUCK },
+    'error',
+    'Sin enviar · 4',
+    'enviar la venta del 26/12/2026 10:30. El servidor',
+  ],
+  [{ stuckUpload: STUCK }, 'ok', 'Sincronizado', ''],
   [{ pendingUploads: 4 }, 'pending', 'Subiendo 4…', '4 cambios en cola'],
 ])('%j shows %s: %s', (state, tone, label, detail) => {
   const model = syncStatusModel({ ...synced, ...state });

@@ -1,6 +1,8 @@
 /** Puts the state of the sync into one tone, a short label and an explanation. */
 import { formatComputerTime } from '@/common/days/computer-time';
 import { cambiosNoun } from '@/common/powersync/sync-status';
+import { stuckUploadReason, stuckUploadTitle } from '@/features/system/sync-errors/public/stuck-upload-texts';
+import type { StuckUpload } from '@main/bridge/types/db.types';
 
 export interface SyncStatusInput {
   connected: boolean;
@@ -11,6 +13,8 @@ export interface SyncStatusInput {
   lastSyncedAt: string | null;
   /** This version is too old to upload. */
   retenidoPorVersion: boolean;
+  /** The change that keeps the others from being uploaded. */
+  stuckUpload?: StuckUpload | null;
 }
 
 export interface SyncIndicatorModel {
@@ -20,7 +24,7 @@ export interface SyncIndicatorModel {
 }
 
 export function syncStatusModel(input: SyncStatusInput): SyncIndicatorModel {
-  const { connected, pendingUploads, deadLetters, lastSyncedAt, retenidoPorVersion } = input;
+  const { connected, pendingUploads, deadLetters, lastSyncedAt, retenidoPorVersion, stuckUpload } = input;
   const lastSync = lastSyncedAt
     ? `Última sincronización: ${formatComputerTime(lastSyncedAt)}`
     : 'Aún sin sincronización completa';
@@ -50,6 +54,12 @@ export function syncStatusModel(input: SyncStatusInput): SyncIndicatorModel {
           label: 'Sin conexión',
           detail: `Sin conexión con la nube; trabajando con los datos locales. ${lastSync}`,
         };
+  if (pendingUploads > 0 && stuckUpload)
+    return {
+      tone: 'error',
+      label: `Sin enviar · ${pendingUploads}`,
+      detail: `${stuckUploadTitle(stuckUpload)}. ${stuckUploadReason(stuckUpload)} ${lastSync}`,
+    };
   if (pendingUploads > 0)
     return {
       tone: 'pending',

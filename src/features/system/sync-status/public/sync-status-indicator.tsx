@@ -30,13 +30,14 @@ function useRefusedCount(): number {
 }
 
 export function SyncStatusIndicator({ isCollapsed = false }: { isCollapsed?: boolean }) {
-  const { connected, lastSyncedAt, versionGate } = useSyncStatus();
+  const { connected, lastSyncedAt, versionGate, stuckUpload } = useSyncStatus();
   const { tone, label, detail } = syncStatusModel({
     connected,
     lastSyncedAt,
     pendingUploads: usePendingUploadCount(),
     deadLetters: useRefusedCount(),
     retenidoPorVersion: versionGate?.puedeEscribir === false,
+    stuckUpload,
   });
   const navigate = useAppNavigate();
   const { Icon, dot, text } = TONES[tone];
