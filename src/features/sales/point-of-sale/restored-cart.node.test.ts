@@ -9,10 +9,17 @@ import { openTestDesk } from '../../../../service/testing/test-desk';
 
 vi.stubGlobal('localStorage', { getItem: () => null, setItem: () => {} });
 
-const { forgottenSale } = await import('./restored-cart');
+const { forgottenSales } = await import('./restored-cart');
 const { usePosCartStore } = await import('@/features/sales/cart/public/cart-store');
 
-test('a cart that comes back after its sale was written is known by its lines, and only then', async () => {
+const water: CartItem = { ...topupCartItem(15), id: crypto.randomUUID(), itemType: 'PRODUCT' };
+const bread: CartItem = { ...water, id: crypto.randomUUID(), price: 30 };
+const visitAt = (time: number): CartItem => ({ ...topupCartItem(90), id: `visit-${time}`, itemType: 'VISIT' });
+const visit = visitAt(Date.now());
+const later = visitAt(Date.now() + 60_000);
+const topup = topupCartItem(50);
+
+test('a cart that comes back after it was charged is known in every state, and no other cart is taken for it', async () => {
   // Never connected: what is written here stays here.
   const desk = openTestDesk({ address: 'http://127.0.0.1:1', apiAddress: 'http://127.0.0.1:1/api' });
   registerReplicaAdapter({
@@ -20,32 +27,28 @@ test('a cart that comes back after its sale was written is known by its lines, a
     executeBatch: (statements) => desk.ask('db:powersync:execute-batch', statements),
   } as PowerSyncAdapter);
   useAuthStore.setState({ user: { id: 'laura', email: '', name: 'Laura', lastName: null } });
-
-  const water: CartItem = { ...topupCartItem(15), id: crypto.randomUUID(), itemType: 'PRODUCT' };
-  const visit: CartItem = { ...topupCartItem(90), id: `visit-${Date.now()}`, itemType: 'VISIT' };
+  const before = Date.now() - 1;
   const items = [water, visit];
-  const charged = async (changes: Partial<ReturnType<typeof usePosCartStore.getState>>) => {
-    usePosCartStore.setState({ items, lastCheckoutTime: null, ...changes });
-    return (await forgottenSale())?.lines ?? null;
-  };
-  expect(await charged({})).toBe(null);
-
-  const totals = computeCartTotals(items, 0);
-  const sale = { items, totals, payments: [{ method: 'CASH', amount: 105 } as const], branchId: 'b' };
+  const sale = { items, totals: computeCartTotals(items, 0), payments: [], branchId: 'b' };
   expect(await salesLocalWriter.create({ ...sale, cashierUserId: 'laura' })).toMatchObject({ success: true });
+  const after = Date.now() + 1;
 
-  expect(await charged({})).toEqual(items);
-  const reversed = items.toReversed();
-  expect(await charged({ lastCheckoutTime: Date.now() - 60_000, items: reversed })).toEqual(reversed);
-  // A visit that nobody paid was hidden by the time of the sale.
-  const hidden = { ...visit, id: `visit-${Date.now() - DAY_MS}` };
-  expect(await charged({ items: [hidden, ...items] })).toEqual(items);
-  // The same again, for the next customer.
-  expect(await charged({ lastCheckoutTime: Date.now() })).toBe(null);
-  expect(await charged({ items: [withQuantity(water, 2), visit] })).toBe(null);
-  expect(await charged({ items: [water] })).toBe(null);
-  // Another visit at the same price, added by now.
-  const later = { ...visit, id: `visit-${Date.now() + 1000}` };
-  expect(await charged({ items: [water, later] })).toBe(null);
-  expect(await charged({ items: [...items, later] })).toEqual(items);
+  const cases: [string, CartItem[], number | null, CartItem[] | null][] = [
+    ['as it was charged', [water, visit], before, [water, visit]],
+    ['before the first checkout of this computer', [visit, water], null, [visit, water]],
+    ['after the clock was put back', [water], before + DAY_MS, [water]],
+    ['before its last line was added', [water], before, [water]],
+    ['before a quantity was changed', [withQuantity(water, 3)], before, [water]],
+    ['before a line was removed', [water, bread], before, [water]],
+    ['while it was still empty', [], before, []],
+    ['with a line that another screen has added since', [water, later], before, [water]],
+    ['of the next customer, who wants the same', [water, visit], after, null],
+    ['with nothing in common', [bread, topup], before, null],
+    ['with another visit, added since', [later], before, null],
+  ];
+  for (const [state, stored, lastCheckoutTime, charged] of cases) {
+    usePosCartStore.setState({ items: stored, lastCheckoutTime });
+    const found = (await forgottenSales())?.charged.map(({ id }) => id) ?? null;
+    expect({ state, found }).toEqual({ state, found: charged && charged.map(({ id }) => id) });
+  }
 });

@@ -1,7 +1,7 @@
 /**
- * What an earlier window left in the cart. One that ended without warning, as in a power cut, lost what it stored in its
- * last seconds: the cart of a sale that was just charged comes back full. The replica knows better, and nobody must pay
- * twice.
+ * What an earlier window left in the cart. One that ended without warning, as in a power cut, lost what it stored last,
+ * up to a minute of it: a cart that was charged comes back as it was at some moment before. The replica knows better,
+ * and nobody must pay twice.
  */
 import { useEffect, useState } from 'react';
 import { instanteDesde } from '@/common/days/instant-clauses';
@@ -14,77 +14,64 @@ import { toast } from '@/common/ui/feedback/toast';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import { clearAfterCheckout } from '@/features/sales/cart/public/change-cart';
-import { isStaleCartLine, lineCreatedAt } from '@/features/sales/cart/public/visible-lines';
+import { lineCreatedAt } from '@/features/sales/cart/public/visible-lines';
 import { isSilentEntry } from './pos-hand-offs';
 
-const SECOND_MS = 1000;
-
-interface SoldLine {
-  sale_id: string;
-  created_at: string;
-  item_type: string;
-  item_reference_id: string | null;
-  quantity: number;
-  unit_price: Pesos;
+/** The same for a line of the cart and for that line once it is sold. */
+interface SoldThing {
+  type: string;
+  /** The id of what was sold; for a visit, a top-up or a fee, which have none, the price. */
+  thing: string | Pesos;
 }
 
-/** The same for the same goods at the same prices, in any order. */
-const contentOf = (lines: readonly Omit<SoldLine, 'sale_id' | 'created_at'>[]) =>
-  lines
-    .map((line) => [
-      line.item_type,
-      line.item_type === 'PRODUCT' && line.item_reference_id,
-      line.quantity,
-      line.unit_price,
-    ])
-    .map((line) => line.join(' '))
-    .toSorted()
-    .join('\n');
+interface SoldLine extends SoldThing {
+  created_at: string;
+}
 
-const cartContentOf = (items: readonly CartItem[]) =>
-  contentOf(
-    items.map(({ id, itemType, quantity, price }) => ({
-      item_type: itemType,
-      item_reference_id: id,
-      quantity,
-      unit_price: price,
-    })),
-  );
+/** A locker's sale refers to its rental. */
+const SOLD_SINCE = `SELECT s.created_at, d.item_type AS type,
+    COALESCE(d.metadata ->> 'lockerId', d.item_reference_id, d.unit_price) AS thing
+  FROM sales s JOIN sale_details d ON d.sale_id = s.id AND d.deleted_at IS NULL
+  WHERE s.cashier_user_id = ? AND s.status <> 'CANCELLED' AND s.deleted_at IS NULL AND `;
 
-interface ForgottenSale {
-  lines: CartItem[];
-  /** In epoch milliseconds. */
+function soldThingOf(line: CartItem): SoldThing {
+  const { id, itemType: type, price, membershipData, lockerData, classEnrollmentData, appointmentData } = line;
+  const booked = lockerData?.lockerId ?? classEnrollmentData?.enrollmentId ?? appointmentData?.appointmentId;
+  return { type, thing: membershipData?.membershipId ?? booked ?? (type === 'PRODUCT' ? id : price) };
+}
+
+interface ForgottenSales {
+  /** The lines of the cart that they hold. */
+  charged: CartItem[];
+  /** The latest of them, in epoch milliseconds. */
   soldAt: number;
 }
 
 /**
- * The lines of the cart that a sale holds already; null without one. Every checkout that the window remembers came after
- * its sale; a later sale of the same lines is one that it forgot.
+ * The sales that the stored cart doesn't know of; null when none of them charged it. All states of one cart carry the
+ * time of the checkout before it, so that a later sale came after each of them. Another desk's sale by the same cashier
+ * did too, but has seldom a line in common with this cart. What else the cart held then was removed before the charge.
  */
-export async function forgottenSale(): Promise<ForgottenSale | null> {
+export async function forgottenSales(): Promise<ForgottenSales | null> {
   const { items, lastCheckoutTime } = usePosCartStore.getState();
   const cashierId = useAuthStore.getState().user?.id;
-  if (items.length === 0 || !cashierId) return null;
-  // Instants compare by the second.
-  const since = lastCheckoutTime === null ? Date.now() - DAY_MS : lastCheckoutTime + SECOND_MS;
+  if (!cashierId) return null;
+  const now = Date.now();
+  // A checkout to come was made before the computer's clock was put right.
+  const since = lastCheckoutTime !== null && lastCheckoutTime <= now ? lastCheckoutTime : now - DAY_MS;
   const { clause, params } = instanteDesde('s.created_at', new Date(since).toISOString());
-  const sold = await readRows<SoldLine>(
-    `SELECT d.sale_id, s.created_at, d.item_type, d.item_reference_id, d.quantity, d.unit_price
-     FROM sales s JOIN sale_details d ON d.sale_id = s.id AND d.deleted_at IS NULL
-     WHERE s.cashier_user_id = ? AND ${clause} AND s.status <> 'CANCELLED' AND s.deleted_at IS NULL`,
-    [cashierId, ...params],
-  );
-  for (const { sale_id, created_at } of sold) {
-    const content = contentOf(sold.filter((line) => line.sale_id === sale_id));
-    const soldAt = leerMarcaDeTiempo(created_at) ?? Date.now();
-    // A line made since, as for a locker or a renewal, may cost the same as what was sold, and is still to be paid.
-    const earlier = items.filter((line) => !(lineCreatedAt(line) > soldAt));
-    // Those that were hidden by then, as a class place still to be given back, were not on it.
-    const shown = earlier.filter((line) => !isStaleCartLine(line, lastCheckoutTime, soldAt));
-    const lines = [earlier, shown].find((some) => some.length > 0 && cartContentOf(some) === content);
-    if (lines) return { lines, soldAt };
-  }
-  return null;
+  const rows = await readRows<SoldLine>(SOLD_SINCE + clause, [cashierId, ...params]);
+  // The clause compares whole seconds.
+  const sold = rows.map((line) => ({ ...line, at: leerMarcaDeTiempo(line.created_at) ?? now }));
+  const later = sold.filter(({ at }) => at > since);
+  if (later.length === 0) return null;
+  const charged = items.filter((line) => {
+    const { type, thing } = soldThingOf(line);
+    // A line made since, as for a locker or a renewal, is still to be paid.
+    return later.some((one) => one.type === type && one.thing === thing && !(lineCreatedAt(line) > one.at));
+  });
+  if (items.length > 0 && charged.length === 0) return null;
+  return { charged, soldAt: Math.min(now, Math.max(...later.map(({ at }) => at))) };
 }
 
 let isFirstLook = true;
@@ -94,17 +81,19 @@ async function forgetChargedCart(): Promise<boolean> {
   if (!isFirstLook) return false;
   isFirstLook = false;
   let items: CartItem[];
-  let sale: ForgottenSale | null;
+  let sales: ForgottenSales | null;
   do {
     ({ items } = usePosCartStore.getState());
-    sale = await forgottenSale().catch((error) => {
+    sales = await forgottenSales().catch((error) => {
       console.error('No se pudo comprobar el carrito restaurado:', error);
       return null;
     });
     // Another screen's line may come in meanwhile.
-  } while (sale && usePosCartStore.getState().items !== items);
-  if (!sale) return false;
-  clearAfterCheckout(sale.lines, sale.soldAt);
+  } while (sales && usePosCartStore.getState().items !== items);
+  if (!sales) return false;
+  // An empty cart takes their time too: the next one is not theirs, whatever it shares with them.
+  clearAfterCheckout(sales.charged, sales.soldAt);
+  if (items.length === 0) return false;
   toast.warning('La venta del carrito ya estaba registrada', {
     description: 'El programa se cerró antes de vaciarlo. No la cobres otra vez: ya está en Ventas del Corte.',
     duration: 12_000,
@@ -125,7 +114,7 @@ function restoredText(items: readonly CartItem[]): string {
 
 /** Tells the cashier what the cart holds. True once it is sure that none of it was charged. */
 export function useRestoredCart(): boolean {
-  const [isChecked, setIsChecked] = useState(false);
+  const [isChecked, setIsChecked] = useState(!isFirstLook);
   useEffect(() => {
     const isSilent = isSilentEntry();
     const text = restoredText(usePosCartStore.getState().items);

@@ -3,6 +3,7 @@ import { useCallback, useRef, useState } from 'react';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { useGymContext } from '@/common/session/use-gym-context';
+import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { usePosCart, useStalePlaces } from '@/features/sales/cart/public/use-pos-cart';
 import { CartPanel, type CartPanelHandle } from '@/features/sales/checkout/public/cart-panel';
 import { TurnstileCreditButton } from '@/features/sales/checkout/public/turnstile-credit-button';
@@ -14,7 +15,8 @@ import { SalesCounter } from './sales-counter';
 import { useHandOff } from './use-hand-off';
 
 export function SalesPage() {
-  useStalePlaces(useRestoredCart());
+  const isCartChecked = useRestoredCart();
+  useStalePlaces(isCartChecked);
   const { branchId } = useGymContext();
   const current = useCurrentCashSession({ branchId, registerId: MAIN_REGISTER_ID }, { enabled: branchId !== null });
   const session = branchId === null ? null : current.data;
@@ -26,14 +28,23 @@ export function SalesPage() {
         rightContent={<CashSessionBadge session={session} isLoading={current.isLoading} retry={current.refetch} />}
       />
       <div className="grid min-h-0 flex-1 gap-3 max-lg:auto-rows-[minmax(30rem,max-content)] max-lg:overflow-y-auto lg:grid-cols-[minmax(0,1fr)_22.5rem]">
-        <Selling session={session} isReading={current.isLoading} />
+        <Selling session={session} isReading={current.isLoading} isCartChecked={isCartChecked} />
       </div>
     </Page>
   );
 }
 
-/** Without a `session` it isn't known whether a drawer is open. */
-function Selling({ session, isReading }: { session: CashRegisterSession | null | undefined; isReading: boolean }) {
+const NO_LINES: CartItem[] = [];
+
+interface SellingProps {
+  /** Undefined while it isn't known whether a drawer is open. */
+  session: CashRegisterSession | null | undefined;
+  isReading: boolean;
+  /** Until then no line is shown, or somebody might pay it again. */
+  isCartChecked: boolean;
+}
+
+function Selling({ session, isReading, isCartChecked }: SellingProps) {
   const { cartItems, setCartItems, removeFromCart } = usePosCart();
   const [isChoosingMembership, setIsChoosingMembership] = useState(false);
   const { preselectedMember, clearPreselectedMember } = useHandOff(session?.status === 'OPEN', () =>
@@ -59,7 +70,7 @@ function Selling({ session, isReading }: { session: CashRegisterSession | null |
       <div className="flex min-h-0 min-w-0 flex-col">
         <CartPanel
           ref={cart}
-          cartItems={cartItems}
+          cartItems={isCartChecked ? cartItems : NO_LINES}
           setCartItems={setCartItems}
           onRemoveItem={removeFromCart}
           currentSession={session}
