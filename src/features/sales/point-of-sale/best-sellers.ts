@@ -13,17 +13,26 @@ const WINDOW_MS = 30 * DAY_MS;
 /** By product id. */
 export type UnitsSold = ReadonlyMap<string, number>;
 
-/** These two tables hold everybody's sales; of the others a cashier has only their own. */
+/**
+ * The public tables hold the sales of others, and perhaps all of them; `sales` has the user's own, and everybody's for
+ * whoever may see the gym's money. Of those only the missing ones are looked into, because each row must be parsed.
+ */
 export function productSalesRankingQuery(gymId: string, since: string): Required<SqlStatement> {
-  const { clause, params } = instanteDesde('d.created_at', since);
+  const line = instanteDesde('d.created_at', since);
+  const sale = instanteDesde('s.created_at', since);
+  const columns = 'SELECT d.id, d.item_reference_id, d.quantity';
   return {
     sql: `SELECT d.item_reference_id AS product_id, SUM(d.quantity - COALESCE(r.returned, 0)) AS unidades
-      FROM sale_details_public d
-      JOIN sales_public s ON s.id = d.sale_id AND s.status != 'CANCELLED'
-      LEFT JOIN (${RETURNED_QTY_BY_SALE_DETAIL_SQL}) r ON r.sale_detail_id = d.id
-      WHERE d.gym_id = ? AND d.item_type = 'PRODUCT' AND ${clause}
+      FROM (
+        ${columns} FROM sale_details_public d JOIN sales_public s ON s.id = d.sale_id AND s.status != 'CANCELLED'
+        WHERE d.gym_id = ? AND d.item_type = 'PRODUCT' AND ${line.clause}
+        UNION ALL
+        ${columns} FROM sales s CROSS JOIN sale_details d ON d.sale_id = s.id
+        WHERE s.gym_id = ? AND ${sale.clause} AND NOT EXISTS (SELECT 1 FROM sales_public p WHERE p.id = s.id)
+          AND +s.status != 'CANCELLED' AND +s.deleted_at IS NULL AND +d.item_type = 'PRODUCT' AND +d.deleted_at IS NULL
+      ) d LEFT JOIN (${RETURNED_QTY_BY_SALE_DETAIL_SQL}) r ON r.sale_detail_id = d.id
       GROUP BY d.item_reference_id HAVING unidades > 0`,
-    params: [gymId, ...params],
+    params: [gymId, ...line.params, gymId, ...sale.params],
   };
 }
 

@@ -107,10 +107,27 @@ test('the ranking counts the lines of the last days, whenever their sale was, le
     { id: '2', return_id: 'r', sale_detail_id: 'b1', quantity_returned: 3 },
     { id: '3', return_id: 'asked', sale_detail_id: 'a2', quantity_returned: 2 },
   );
+  // The viewer's own sales come whole, and perhaps a second time without amounts.
+  const at = '2026-03-09T10:00:00Z';
+  replica.put(
+    'sales',
+    { id: 'done', gym_id: 'gym', status: 'COMPLETED', created_at: at },
+    { id: 'own', gym_id: 'gym', status: 'COMPLETED', created_at: at },
+    { id: 'own undone', gym_id: 'gym', status: 'CANCELLED', created_at: at },
+    { id: 'own old', gym_id: 'gym', status: 'COMPLETED', created_at: '2026-02-07T10:00:00Z' },
+  );
+  replica.put(
+    'sale_details',
+    line('a1', 'done', 5),
+    line('f1', 'own', 6),
+    line('g1', 'own undone', 7),
+    line('h1', 'own old', 8),
+  );
   const { sql, params } = productSalesRankingQuery('gym', '2026-02-08T00:00:00Z');
   expect(replica.db.prepare(sql).all(params)).toEqual([
     { product_id: 'a', unidades: 3 },
     { product_id: 'e', unidades: 1 },
+    { product_id: 'f', unidades: 6 },
   ]);
 });
 

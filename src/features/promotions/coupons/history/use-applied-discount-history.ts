@@ -28,7 +28,7 @@ export interface AppliedDiscountRow extends Pick<
 const HISTORY_SQL = `
   SELECT d.id, d.discount_type, d.discount_name, d.coupon_code, d.applied_at, d.applied_by_id,
     a.original_amount, a.discount_amount, a.final_amount, ${columnaDeVisibilidad('a', 'amounts_visible')},
-    s.folio AS sale_folio,
+    COALESCE(s.folio, (SELECT folio FROM sales WHERE id = d.sale_id)) AS sale_folio,
     NULLIF(TRIM(COALESCE(u.name, '') || ' ' || COALESCE(u.last_name, '')), '') AS applied_by_name
   FROM applied_discounts d
   ${joinMontosAjenos(TABLAS_DE_MONTO.appliedDiscount, 'a', 'd')}
