@@ -86,6 +86,12 @@ test.each([
   expect(ids()).toEqual(left);
 });
 
+test('only what can be sold twice to one person has a quantity', () => {
+  setCartItems([membership('m'), fee('i', 'm'), fee('y', 'm', 'MAINTENANCE'), line('v', { itemType: 'VISIT' })]);
+  for (const id of ids()) updateQuantity(id, 3);
+  expect(visibleLines().map(({ quantity }) => quantity)).toEqual([1, 1, 1, 3]);
+});
+
 const water = {
   id: 'w',
   name: 'Agua',

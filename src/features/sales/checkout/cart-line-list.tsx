@@ -25,7 +25,7 @@ import {
   estiloDeCategoria,
 } from '@/features/inventory/categories/public/category-look';
 import { useCategoryConfigs } from '@/features/inventory/products/public/use-active-product-categories';
-import { type CartItem, discountLineOf } from '@/features/sales/cart/public/cart-item';
+import { type CartItem, discountLineOf, isSingle } from '@/features/sales/cart/public/cart-item';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
 import type { CartItemType } from '@main/powersync/tables/enums';
 
@@ -36,9 +36,6 @@ const CART_LINE_TYPE_LOOKS: Partial<Record<CartItemType, [LucideIcon, string]>> 
   CLASS_ENROLLMENT: [CalendarCheck, 'text-help'],
   TOPUP: [Smartphone, 'text-info'],
 };
-
-/** Reserved for one person each. */
-const SINGLE_TYPES: readonly CartItemType[] = ['LOCKER_RENTAL', 'MEMBERSHIP', 'CLASS_ENROLLMENT', 'APPOINTMENT'];
 
 interface CartLineListProps {
   items: readonly CartItem[];
@@ -114,7 +111,7 @@ const CartLine = memo(function CartLine(props: CartLineProps) {
       <QuantityField
         name={item.name}
         quantity={item.quantity}
-        disabled={disabled || SINGLE_TYPES.includes(item.itemType)}
+        disabled={disabled || isSingle(item)}
         onChange={(quantity) => onQuantityChange(item.id, quantity)}
       />
       <span className="flex min-w-19 shrink-0 flex-col items-end tabular-nums">

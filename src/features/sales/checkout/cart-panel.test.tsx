@@ -7,6 +7,8 @@ import { renderScreen } from '@/common/testing/render-screen';
 import type { TestRows } from '@/common/testing/test-rows';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
+import { addItem, setCartItems } from '@/features/sales/cart/public/change-cart';
+import { endCharge } from '@/features/sales/cart/public/charge-lock';
 import { usePosCart } from '@/features/sales/cart/public/use-pos-cart';
 import type { CashRegisterSession } from '@/features/sales/drawer/public/cash-sessions';
 import { CartPanel } from './public/cart-panel';
@@ -81,6 +83,7 @@ async function openPanel(
 afterEach(() => {
   // A storage that a test broke must take this.
   vi.restoreAllMocks();
+  endCharge();
   usePosCartStore.setState({ items: [] });
 });
 
@@ -153,36 +156,93 @@ test('nobody pays for a locker that another desk has rented meanwhile', async ()
   expect(await replica.rows('sales')).toEqual([]);
 });
 
-test('nobody pays for an appointment that another desk has charged meanwhile', async () => {
-  const appointmentData = { appointmentId: 'a1' } as NonNullable<CartItem['appointmentData']>;
-  const cita = line({ id: `appointment-a1-${Date.now()}`, itemType: 'APPOINTMENT', appointmentData });
-  const { screen, replica } = await openPanel([{ ...cita, name: 'Cita: Masaje' }]);
-  await replica.sync({
-    sales: [{ id: 'v', status: 'COMPLETED', total: 300 }],
-    saleDetails: [{ id: 'd', sale_id: 'v', item_type: 'APPOINTMENT', item_reference_id: 'a1' }],
+/** The user's own sales come whole, and everybody's to whoever may see the gym's money; a cashier gets the others' without amounts. */
+const soldElsewhere = (
+  kind: 'to the owner' | 'to a cashier',
+  sale: { id: string; user_id?: string; created_at: string },
+  line: { item_type: 'APPOINTMENT' | 'MEMBERSHIP'; item_reference_id?: string },
+): TestRows => {
+  const [sales, details] = [[{ status: 'COMPLETED' as const, ...sale }], [{ sale_id: sale.id, ...line }]];
+  return kind === 'to the owner' ? { sales, saleDetails: details } : { salesPublic: sales, saleDetailsPublic: details };
+};
+const READERS = ['to the owner', 'to a cashier'] as const;
+
+const appointment = () =>
+  line({
+    id: `appointment-a1-${Date.now()}`,
+    name: 'Cita: Masaje',
+    itemType: 'APPOINTMENT',
+    appointmentData: { appointmentId: 'a1' } as NonNullable<CartItem['appointmentData']>,
   });
+
+test.each(READERS)('nobody pays for an appointment whose sale at another desk was sent %s', async (reader) => {
+  const { screen, replica } = await openPanel([appointment()]);
+  const sale = { id: 'v', created_at: new Date().toISOString() };
+  await replica.sync(soldElsewhere(reader, sale, { item_type: 'APPOINTMENT', item_reference_id: 'a1' }));
   await screen.getByRole('button', { name: 'Tarjeta' }).click();
   await screen.getByRole('button', { name: 'Completar Venta' }).click();
   await expect.element(screen.getByText(/^«Cita: Masaje» ya está en otra venta/).first()).toBeVisible();
   expect(await replica.writes()).toEqual([]);
 });
 
-test('a member whom another desk renews meanwhile pays again only when the membership is added again', async () => {
-  const { screen, replica } = await openPanel([membership()], { member: ana });
-  await replica.sync({
-    members: [{ id: 'ana', user_id: 'u-ana', inscription_paid_at: '2025-01-01' }],
-    sales: [{ id: 'v', user_id: 'u-ana', status: 'COMPLETED', total: 600, created_at: new Date().toISOString() }],
-    saleDetails: [{ id: 'd', sale_id: 'v', item_type: 'MEMBERSHIP' }],
-  });
+test('an appointment takes the price that it has by now, and is not charged once it is cancelled', async () => {
+  const { screen, replica } = await openPanel([appointment()]);
+  const booked = { id: 'a1', specialist_id: 's', user_id: 'u-ana', date: '2026-03-08', duration: 30 };
+  await replica.sync({ appointments: [{ ...booked, service_price: 400, status: 'pending' }] });
   await screen.getByRole('button', { name: 'Tarjeta' }).click();
   const charge = screen.getByRole('button', { name: 'Completar Venta' });
   await charge.click();
-  await expect.element(screen.getByText('A este socio le acaban de cobrar').first()).toBeVisible();
+  await expect
+    .element(screen.getByText('«Cita: Masaje» cambió de precio: ahora cuesta $400.00.').first())
+    .toBeVisible();
   expect(await replica.writes()).toEqual([]);
-  usePosCartStore.setState({ items: [membership()] });
+  expect(usePosCartStore.getState().items).toMatchObject([{ price: 400, total: 400 }]);
+
+  await replica.sync({ appointments: [{ ...booked, service_price: 400, status: 'cancelled' }] });
   await charge.click();
-  await expect.element(screen.getByText('Venta Completada').first()).toBeVisible();
+  await expect
+    .element(screen.getByText(/^«Cita: Masaje» ya no se puede cobrar: la cita se canceló/).first())
+    .toBeVisible();
+  expect(await replica.writes()).toEqual([]);
+
+  await replica.sync({ appointments: [{ ...booked, service_price: 400, status: 'confirmed' }] });
+  await charge.click();
+  await expect.element(screen.getByRole('dialog', { name: 'Venta Completada' })).toBeVisible();
+  expect(await replica.rows('salePayments')).toMatchObject([{ payment_method: 'CARD', amount: 400 }]);
 });
+
+test.each(READERS)(
+  'a member whose renewal at another desk was sent %s pays again only when the membership is added again, whatever the clocks say',
+  async (reader) => {
+    const { screen, replica } = await openPanel([], { member: ana });
+    const renewal = (id: string, minutesAhead: number) =>
+      soldElsewhere(
+        reader,
+        { id, user_id: 'u-ana', created_at: new Date(Date.now() + minutesAhead * 60_000).toISOString() },
+        { item_type: 'MEMBERSHIP' },
+      );
+    const addMembership = async () => {
+      addItem(membership());
+      setCartItems((lines) => lines.slice(-1));
+      await expect.poll(() => usePosCartStore.getState().items[0]?.knownSales).toBeDefined();
+    };
+    const charge = screen.getByRole('button', { name: 'Completar Venta' });
+    await replica.sync({
+      members: [{ id: 'ana', user_id: 'u-ana', inscription_paid_at: '2025-01-01' }],
+      ...renewal('known', 10),
+    });
+    await addMembership();
+    await screen.getByRole('button', { name: 'Tarjeta' }).click();
+    await replica.sync(renewal('late', -10));
+    await charge.click();
+    await expect.element(screen.getByText('A este socio le acaban de cobrar').first()).toBeVisible();
+    expect(await replica.writes()).toEqual([]);
+
+    await addMembership();
+    await charge.click();
+    await expect.element(screen.getByText('Venta Completada').first()).toBeVisible();
+  },
+);
 
 test('once the sale is written the cart is empty, and one notice names all that failed', async () => {
   const visit = line({ id: `visit-${Date.now()}`, itemType: 'VISIT' });

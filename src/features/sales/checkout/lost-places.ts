@@ -1,13 +1,15 @@
 /**
  * What changed at another desk while its lines waited in the cart: class places that were taken back, lockers that were
- * rented or are being repaired, and whatever was charged already.
+ * rented or are being repaired, appointments that were cancelled or cost something else, and whatever was charged already.
  */
-import { leerMarcaDeTiempo } from '@/common/days/timestamps';
+import { type Pesos, toCents } from '@/common/money/cents';
 import { readRows } from '@/common/replica/read-rows';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
+import { cartMoney } from '@/features/sales/cart/public/cart-money';
+import { changePrice } from '@/features/sales/cart/public/change-cart';
 import { lockersLostMeanwhile } from '@/features/sales/cart/public/lost-lockers';
+import { isRenewedMeanwhile } from '@/features/sales/cart/public/membership-sales';
 import { reservationsOnSales } from '@/features/sales/cart/public/sold-reservations';
-import { lineCreatedAt } from '@/features/sales/cart/public/visible-lines';
 import type { ChargeRefusal } from './charge-guards';
 
 async function lostPlaceRefusal(items: readonly CartItem[]): Promise<ChargeRefusal | null> {
@@ -28,6 +30,37 @@ async function lostPlaceRefusal(items: readonly CartItem[]): Promise<ChargeRefus
     text: `«${line.name}» ya no se puede cobrar: la inscripción o la clase se canceló.`,
     description: 'Quita esa línea del carrito para cobrar lo demás.',
   };
+}
+
+/** An appointment that costs something else by now takes its new price, which the cashier sees before anybody pays. */
+async function changedAppointmentRefusal(items: readonly CartItem[]): Promise<ChargeRefusal | null> {
+  const ids = items.flatMap(({ appointmentData }) => appointmentData?.appointmentId ?? []);
+  if (ids.length === 0) return null;
+  const booked = await readRows<{ id: string; price: Pesos | null; isCancelled: 0 | 1 }>(
+    `SELECT id, service_price AS price, status = 'cancelled' OR deleted_at IS NOT NULL AS isCancelled
+     FROM "APPOINTMENTS" WHERE id IN (${ids.map(() => '?').join(', ')})`,
+    ids,
+  ).catch((error) => {
+    console.error('No se pudieron comprobar las citas:', error);
+    return [];
+  });
+  for (const line of items) {
+    const appointment = booked.find(({ id }) => id === line.appointmentData?.appointmentId);
+    if (!appointment) continue;
+    const { isCancelled, price } = appointment;
+    if (isCancelled || !price)
+      return {
+        text: `«${line.name}» ya no se puede cobrar: la cita ${isCancelled ? 'se canceló' : 'ya no tiene precio'}.`,
+        description: 'Quita esa línea del carrito para cobrar lo demás.',
+      };
+    if (toCents(price) === toCents(line.price)) continue;
+    changePrice(line, price);
+    return {
+      text: `«${line.name}» cambió de precio: ahora cuesta ${cartMoney(price)}.`,
+      description: 'El carrito ya tiene el nuevo total. Revisa el pago y vuelve a cobrar.',
+    };
+  }
+  return null;
 }
 
 async function lostLockerRefusal(items: readonly CartItem[]): Promise<ChargeRefusal | null> {
@@ -59,22 +92,19 @@ async function chargedElsewhereRefusal(items: readonly CartItem[]): Promise<Char
   };
 }
 
-/** A second period is sold by adding the line again, which is then newer than the sale. */
+/** A second period is sold by adding the line again, which then knows of the first. */
 async function renewedMeanwhileRefusal(
   items: readonly CartItem[],
   userId: string | undefined,
 ): Promise<ChargeRefusal | null> {
-  const line = items.find(({ itemType }) => itemType === 'MEMBERSHIP');
-  if (!line || !userId) return null;
-  const sales = await readRows<{ created_at: string }>(
-    `SELECT s.created_at FROM sales s JOIN sale_details d ON d.sale_id = s.id
-     WHERE s.user_id = ? AND +s.status <> 'CANCELLED' AND +s.deleted_at IS NULL AND +d.item_type = 'MEMBERSHIP'`,
-    [userId],
-  ).catch((error) => {
-    console.error('No se pudieron comprobar las renovaciones:', error);
-    return [];
-  });
-  if (!sales.some((sale) => (leerMarcaDeTiempo(sale.created_at) ?? 0) > lineCreatedAt(line))) return null;
+  const lines = userId ? items.filter(({ itemType }) => itemType === 'MEMBERSHIP') : [];
+  const renewed = await Promise.all(lines.map((line) => isRenewedMeanwhile(line, userId!))).catch(
+    (error): boolean[] => {
+      console.error('No se pudieron comprobar las renovaciones:', error);
+      return [];
+    },
+  );
+  if (!renewed.includes(true)) return null;
   return {
     text: 'A este socio le acaban de cobrar una membresía en otra venta.',
     description: 'Si además quiere otro periodo, quita la membresía del carrito y agrégala de nuevo.',
@@ -88,5 +118,6 @@ export const lostReservationRefusal = async (
 ): Promise<ChargeRefusal | null> =>
   (await lostPlaceRefusal(items)) ??
   (await lostLockerRefusal(items)) ??
+  (await changedAppointmentRefusal(items)) ??
   (await chargedElsewhereRefusal(items)) ??
   (await renewedMeanwhileRefusal(items, userId));

@@ -96,7 +96,21 @@ export interface CartItem extends LineData {
   linkedItemId?: string | null;
   inscriptionData?: FeeLineData;
   maintenanceData?: FeeLineData;
+  /** On a membership: its recent sales, to anybody, that this computer knew of when the line was added. */
+  knownSales?: readonly string[];
 }
+
+const SINGLE_TYPES: readonly CartItemType[] = [
+  'LOCKER_RENTAL',
+  'MEMBERSHIP',
+  'INSCRIPTION',
+  'MAINTENANCE',
+  'CLASS_ENROLLMENT',
+  'APPOINTMENT',
+];
+
+/** Whether the line stands for one locker, membership, fee, place or appointment, so that its quantity is always 1. */
+export const isSingle = ({ itemType }: Pick<CartItem, 'itemType'>): boolean => SINGLE_TYPES.includes(itemType);
 
 const lineTotal = (price: Pesos, quantity: number): Pesos => fromCents(multiplyCents(toCents(price), quantity));
 

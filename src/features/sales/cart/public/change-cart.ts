@@ -9,12 +9,14 @@
  *   (`reservations.ts`), and who cancels it elsewhere takes its line out, with `cancelWithLine`. The server frees an unpaid
  *   locker by itself, but not a class place: its line stays in the store, hidden, until the place could be given back.
  */
+import type { Pesos } from '@/common/money/cents';
 import { toast } from '@/common/ui/feedback/toast';
 import { giveBack, reservationOf } from '../reservations';
-import { type CartItem, withQuantity } from './cart-item';
+import { type CartItem, isSingle, withQuantity } from './cart-item';
 import { outOfStockText } from './cart-stock';
 import { usePosCartStore } from './cart-store';
 import { isChargeInProgress } from './charge-lock';
+import { membershipSalesAround } from './membership-sales';
 import { lineCreatedAt, sortLines, visibleLines } from './visible-lines';
 
 /** Says why when it refuses. */
@@ -45,12 +47,27 @@ export function setCartItems(change: CartChange): boolean {
   return true;
 }
 
-/** Each of them stands for one locker, membership, place or appointment. */
-const ALWAYS_OWN_LINE: readonly string[] = ['LOCKER_RENTAL', 'MEMBERSHIP', 'CLASS_ENROLLMENT', 'APPOINTMENT'];
-
 /** The locker, place or appointment that can be sold only once. */
 const soldOnce = ({ lockerData, classEnrollmentData, appointmentData }: CartItem): string | null =>
   lockerData?.lockerId ?? classEnrollmentData?.enrollmentId ?? appointmentData?.appointmentId ?? null;
+
+function changeLine(changed: string, changes: Partial<CartItem>): void {
+  usePosCartStore.setState(({ items }) => ({
+    items: items.map((line) => (line.id === changed ? { ...line, ...changes } : line)),
+  }));
+}
+
+async function keepKnownSales(line: CartItem): Promise<void> {
+  try {
+    changeLine(line.id, { knownSales: await membershipSalesAround(line) });
+  } catch (error) {
+    console.error('No se pudieron leer las renovaciones del día:', error);
+  }
+}
+
+/** For a price that changed elsewhere. The charge itself calls it, before it asks for the new total. */
+export const changePrice = (line: CartItem, price: Pesos): void =>
+  changeLine(line.id, withQuantity({ ...line, price, basePrice: price }, line.quantity));
 
 /** False when refused. A line for the same locker, place or appointment makes way for the new one. */
 export function addItem(added: CartItem): boolean {
@@ -58,9 +75,10 @@ export function addItem(added: CartItem): boolean {
   const { visible, stale } = sortLines(usePosCartStore.getState());
   const stays = (line: CartItem) => soldOnce(added) === null || soldOnce(line) !== soldOnce(added);
   const lines = visible.filter(stays);
-  const isCounted = !ALWAYS_OWN_LINE.includes(added.itemType) && lines.some(({ id }) => id === added.id);
+  const isCounted = !isSingle(added) && lines.some(({ id }) => id === added.id);
   const countUp = (line: CartItem) => (line.id === added.id ? withQuantity(line, line.quantity + 1) : line);
   storeLines(isCounted ? lines.map(countUp) : [...lines, added], stale.filter(stays));
+  if (added.itemType === 'MEMBERSHIP') void keepKnownSales(added);
   return true;
 }
 
@@ -84,7 +102,10 @@ export function updateQuantity(lineId: string, quantity: number, stockLimit = In
   if (isCartLockedDuringCharge()) return;
   if (quantity < 1) toast.warning('La cantidad mínima es 1');
   else if (quantity > stockLimit) toast.error(outOfStockText(stockLimit));
-  else setCartItems((lines) => lines.map((line) => (line.id === lineId ? withQuantity(line, quantity) : line)));
+  else
+    setCartItems((lines) =>
+      lines.map((line) => (line.id === lineId && !isSingle(line) ? withQuantity(line, quantity) : line)),
+    );
 }
 
 const isFee = ({ itemType }: CartItem) => itemType === 'INSCRIPTION' || itemType === 'MAINTENANCE';

@@ -1,5 +1,6 @@
 /** Appointments and class places that are on a sale, whichever desk made it. */
 import { readRows } from '@/common/replica/read-rows';
+import { soldLinesQuery } from './sold-lines';
 
 /**
  * Each stays pending while its sale is on credit or hasn't reached the server, so its status doesn't tell whether
@@ -7,11 +8,10 @@ import { readRows } from '@/common/replica/read-rows';
  */
 export async function reservationsOnSales(ids: readonly string[]): Promise<string[]> {
   if (ids.length === 0) return [];
-  const rows = await readRows<{ id: string }>(
-    `SELECT d.item_reference_id AS id FROM sale_details d JOIN sales s ON s.id = d.sale_id
-     WHERE d.item_reference_id IN (${ids.map(() => '?').join(', ')}) AND +d.item_type IN ('APPOINTMENT', 'CLASS_ENROLLMENT')
-       AND +d.deleted_at IS NULL AND s.status <> 'CANCELLED' AND s.deleted_at IS NULL`,
-    ids,
-  );
+  const { sql, params } = soldLinesQuery('d.item_reference_id AS id', {
+    clause: `d.item_reference_id IN (${ids.map(() => '?').join(', ')}) AND +d.item_type IN ('APPOINTMENT', 'CLASS_ENROLLMENT')`,
+    params: [...ids],
+  });
+  const rows = await readRows<{ id: string }>(sql, params);
   return rows.map(({ id }) => id);
 }
