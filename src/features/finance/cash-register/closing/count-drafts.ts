@@ -1,22 +1,26 @@
 /** Counts in progress, kept on this computer: counting a drawer is long work that a restart must not lose. */
 import { compareInstants, leerMarcaDeTiempo } from '@/common/days/timestamps';
+import type { Pesos } from '@/common/money/cents';
 import { isPreviewActive } from '@/common/preview/preview-writes';
 import type { DifferenceReason } from './count-assessment';
 import { denominationsEmpty, type DenominationCounts } from './denominations';
 
 const STORAGE_KEY = 'cash-cut:count-drafts';
+const FIRST_COUNTS_KEY = 'cash-cut:first-counts';
 const VERSION = 1;
 const MAX_AGE_MS = 18 * 3_600_000;
 const KEPT = 5;
+/** A drawer that is closed at another desk leaves its first count behind here. */
+const FIRST_COUNTS_KEPT = 50;
 
 export interface CashCount {
   typedPesos: number | null;
   denominations: DenominationCounts;
   denominationsOpen: boolean;
-  /** The amount that was first taken to the review. */
-  firstCommittedPesos: number | null;
   reason: DifferenceReason | null;
   note: string;
+  /** Who counted last: another user may go on with it. */
+  countedBy: string | null;
 }
 
 export interface CashCountDraft extends CashCount {
@@ -29,9 +33,9 @@ export const EMPTY_COUNT: CashCount = {
   typedPesos: null,
   denominations: {},
   denominationsOpen: false,
-  firstCommittedPesos: null,
   reason: null,
   note: '',
+  countedBy: null,
 };
 
 const isEmptyCount = ({ typedPesos, denominations, reason, note }: CashCount) =>
@@ -52,14 +56,17 @@ function readDrafts(): CashCountDraft[] {
   }
 }
 
-function writeDrafts(drafts: readonly CashCountDraft[]): void {
+function store(key: string, value: unknown): void {
   if (isPreviewActive()) return;
   try {
-    localStorage.setItem(STORAGE_KEY, JSON.stringify(Object.fromEntries(drafts.map((one) => [one.sessionId, one]))));
+    localStorage.setItem(key, JSON.stringify(value));
   } catch {
     // Without storage the count still holds until the window closes.
   }
 }
+
+const writeDrafts = (drafts: readonly CashCountDraft[]): void =>
+  store(STORAGE_KEY, Object.fromEntries(drafts.map((one) => [one.sessionId, one])));
 
 const draftsOfOthers = (sessionId: string) => readDrafts().filter((draft) => draft.sessionId !== sessionId);
 
@@ -73,3 +80,31 @@ export function saveCountDraft(sessionId: string, count: CashCount): void {
 }
 
 export const removeCountDraft = (sessionId: string): void => writeDrafts(draftsOfOthers(sessionId));
+
+type FirstCount = [sessionId: string, counted: Pesos];
+
+function readFirstCounts(): FirstCount[] {
+  try {
+    const stored = JSON.parse(localStorage.getItem(FIRST_COUNTS_KEY) ?? '[]') as FirstCount[];
+    return stored.filter(([sessionId, counted]) => typeof sessionId === 'string' && Number.isFinite(counted));
+  } catch {
+    return [];
+  }
+}
+
+const firstCountsOfOthers = (sessionId: string) => readFirstCounts().filter(([id]) => id !== sessionId);
+
+/**
+ * What was counted before anybody was told how much there should be. Apart from the draft, because no new count, no other
+ * user and no restart may take it out of the closing notes.
+ */
+export const loadFirstCount = (sessionId: string): Pesos | null =>
+  readFirstCounts().find(([id]) => id === sessionId)?.[1] ?? null;
+
+export function keepFirstCount(sessionId: string, counted: Pesos): void {
+  if (loadFirstCount(sessionId) === null)
+    store(FIRST_COUNTS_KEY, [[sessionId, counted], ...readFirstCounts()].slice(0, FIRST_COUNTS_KEPT));
+}
+
+/** Once the drawer is closed. */
+export const removeFirstCount = (sessionId: string): void => store(FIRST_COUNTS_KEY, firstCountsOfOthers(sessionId));

@@ -82,7 +82,8 @@ export function CountStep({ flow }: { flow: CloseDayFlow }) {
             </Button>
           }
         >
-          Retomamos tu conteo de las {timeOfDayInZone(draftTime, zone)}
+          {flow.isOwnDraft ? 'Retomamos tu conteo de las' : 'Retomamos el conteo de las'}{' '}
+          {timeOfDayInZone(draftTime, zone)}
         </Alert>
       )}
       <Field

@@ -15,7 +15,14 @@ import { usePrinterConfig } from '@/features/settings/ticket-branding/public/use
 import { errorMessageOr } from '@main/bridge/envelope';
 import { useCloseCashSession } from '../use-cash-session-steps';
 import { assessCashCount, buildClosingNotes, missingExplanation } from './count-assessment';
-import { type CashCount, EMPTY_COUNT, loadCountDraft } from './count-drafts';
+import {
+  type CashCount,
+  EMPTY_COUNT,
+  keepFirstCount,
+  loadCountDraft,
+  loadFirstCount,
+  removeFirstCount,
+} from './count-drafts';
 import { buildCashCutReport, buildCashCutTicketData, type CashCut, cashCutReportService } from './cut-documents';
 import { denominationsEmpty, denominationsTotal } from './denominations';
 import { useCountDraftAutosave } from './use-count-draft-autosave';
@@ -47,6 +54,7 @@ function useCutPrinting() {
 
 export function useCloseDayFlow(sessionId: string, onClose: () => void) {
   const { gymId, branchId } = useGymContext();
+  const userId = useAuthStore(({ user }) => user?.id ?? null);
   const closedBy = useAuthStore(({ user }) => user?.name || user?.email || 'Usuario');
   const zone = useGymTimeZone();
   const gymLogo = useGymBranding(gymId).data?.logoR2Key;
@@ -57,6 +65,8 @@ export function useCloseDayFlow(sessionId: string, onClose: () => void) {
 
   const [draft] = useState(() => loadCountDraft(sessionId));
   const [count, setCount] = useState<CashCount>(draft ?? EMPTY_COUNT);
+  /** The amount that was first taken to the review. */
+  const [firstCount, setFirstCount] = useState(() => loadFirstCount(sessionId));
   const [isDraftTold, setDraftTold] = useState(draft === null);
   /** The difference that made the cashier count again. */
   const [recountOf, setRecountOf] = useState<Pesos | null>(null);
@@ -76,7 +86,7 @@ export function useCloseDayFlow(sessionId: string, onClose: () => void) {
   const assessment = frozen && counted !== null ? assessCashCount(counted, expected) : null;
   const missing = assessment?.requiresReason ? missingExplanation(count.reason, count.note) : null;
 
-  const change = (changes: Partial<CashCount>) => setCount((known) => ({ ...known, ...changes }));
+  const change = (changes: Partial<CashCount>) => setCount((known) => ({ ...known, ...changes, countedBy: userId }));
 
   async function sign() {
     if (!frozen || !assessment || counted === null || missing) return;
@@ -84,10 +94,11 @@ export function useCloseDayFlow(sessionId: string, onClose: () => void) {
       toast.error('Esta sesión ya está cerrada.');
       return onClose();
     }
-    const { firstCommittedPesos: firstCount, reason, note } = count;
+    const { reason, note } = count;
     const notes = buildClosingNotes({ assessment, counted, expected, firstCount, reason, note });
     await closing.mutateAsync({ id: sessionId, data: { actualClosingBalance: counted, closingNotes: notes } });
     removeDraft();
+    removeFirstCount(sessionId);
     const signed = { figures: frozen, counted, difference: assessment.amount, notes, closedBy, zone };
     setCut(signed);
     toast.success('Corte de caja cerrado');
@@ -114,6 +125,7 @@ export function useCloseDayFlow(sessionId: string, onClose: () => void) {
     recountOf,
     /** When the draft that was taken up was saved; null once the cashier knows. */
     draftSavedAt: isDraftTold ? null : (draft?.savedAt ?? null),
+    isOwnDraft: draft?.countedBy === userId,
     dismissDraftNotice: () => setDraftTold(true),
     hasDrifted: Boolean(frozen && current) && toCents(expected) !== toCents(current!.cashDrawer.expectedCash),
     canContinue: counted !== null && sessionIsOpen,
@@ -126,14 +138,17 @@ export function useCloseDayFlow(sessionId: string, onClose: () => void) {
     setDenominationsOpen: (denominationsOpen: boolean) =>
       change({ denominationsOpen, ...(isDerivedTotal && !denominationsOpen && { typedPesos: counted }) }),
     clearCount() {
-      setCount({ ...EMPTY_COUNT, firstCommittedPesos: count.firstCommittedPesos });
+      setCount(EMPTY_COUNT);
       setRecountOf(null);
       setDraftTold(true);
       removeDraft();
     },
     goToReview() {
       if (counted === null || !current || !sessionIsOpen) return;
-      change({ firstCommittedPesos: count.firstCommittedPesos ?? counted });
+      if (firstCount === null) {
+        setFirstCount(counted);
+        keepFirstCount(sessionId, counted);
+      }
       setFrozen(current);
     },
     /** A difference that must be explained is looked for piece by piece first. */
