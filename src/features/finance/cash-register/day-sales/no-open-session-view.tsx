@@ -1,7 +1,7 @@
 /** Where the day begins: no session is open, so that nothing can be charged yet. */
 import { CirclePlay, LockOpen, Wallet } from 'lucide-react';
 import { useState } from 'react';
-import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { SensitiveValue } from '@/common/access-guards/sensitive-value';
 import { unwrapRead } from '@/common/async/read';
 import { useClockTick } from '@/common/clock/use-clock-tick';
@@ -70,17 +70,19 @@ function RecentSessions({ branchId }: { branchId: string }) {
   const zone = useGymTimeZone();
   const now = useClockTick(60_000);
   const recent = unwrapRead(useCashRegisterSessions({ branchId, pageSize: 5 }));
+  // Nobody else receives their colleagues' sessions.
+  const seesAll = usePermissionGuard({ module: 'cash_cut', permissionLevel: 'read' }).hasAccess;
   return (
     <Card className="min-h-40">
       <CardHeader className="pb-3">
         <CardTitle>Historial de Cortes Recientes</CardTitle>
-        <CardDescription>Últimos cortes de caja cerrados</CardDescription>
+        <CardDescription>{seesAll ? 'Últimos cortes de caja cerrados' : 'Tus últimos cortes de caja'}</CardDescription>
       </CardHeader>
       <DataView
         read={recent}
         what="los cortes"
         loading={<LoadingSpinner text="Cargando historial..." className="m-auto" />}
-        empty={{ title: 'No hay historial de cortes disponible' }}
+        empty={{ title: seesAll ? 'No hay historial de cortes disponible' : 'Aún no has abierto cortes de caja aquí' }}
       >
         {(sessions) => (
           <Table>

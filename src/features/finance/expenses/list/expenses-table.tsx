@@ -23,6 +23,19 @@ interface Chosen {
   expense: Expense;
 }
 
+/** Without the right to the gym's money, most expenses never reach this computer: none in the list doesn't mean none. */
+function HiddenExpensesNotice() {
+  const { hasAccess: seesAll, isLoading } = usePermissionGuard({ module: 'cash_cut', permissionLevel: 'read' });
+  const { hasAccess: seesScheduled } = usePermissionGuard({ module: 'expenses', permissionLevel: 'update' });
+  if (seesAll || isLoading) return null;
+  return (
+    <p className="text-sm text-secondary">
+      Tu perfil sólo muestra los gastos que registraste tú{seesScheduled && ' y los programados de tu sucursal'}. Puede
+      haber otros.
+    </p>
+  );
+}
+
 export function ExpensesTable({ dateFrom, dateTo }: ExpenseRange) {
   const navigate = useAppNavigate();
   const canView = usePermissionGuard(EXPENSE_RIGHTS.view).hasAccess;
@@ -34,6 +47,7 @@ export function ExpensesTable({ dateFrom, dateTo }: ExpenseRange) {
   const columns = useMemo(() => expenseColumns(onAction), [onAction]);
   return (
     <>
+      <HiddenExpensesNotice />
       <QueryDataTable
         queryHook={useExpensesQuery}
         columns={columns}
