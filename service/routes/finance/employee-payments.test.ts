@@ -90,6 +90,16 @@ test('a payroll payment: no overlap without an approver, paid once, and its days
   const corrective = await post(owner, '/employee-payments', { ...overlapping, allowOverlap: true });
   expect(corrective.status).toBe(201);
 
+  // The days on either side of a paid period are payments of their own.
+  for (const [start, end] of [
+    ['2025-12-29', '2025-12-31'],
+    ['2026-02-01', '2026-02-01'],
+  ] as const) {
+    const rest = await post(clerk, '/employee-payments', paymentBody(id, start, end));
+    expect(rest.status).toBe(201);
+    expect((await post(owner, `/employee-payments/${String(rest.body.id)}/cancel`)).status).toBe(201);
+  }
+
   const act = async (payment: typeof first, step: string, body?: object) =>
     (await post(owner, `/employee-payments/${String(payment.body.id)}/${step}`, body)).status;
   const paidAt = '2026-01-16T18:00:00.000Z';

@@ -114,6 +114,40 @@ test("a period's payroll: the gym's own period, one row for each salary that may
   await expect.element(detail.getByRole('row', { name: /^11/ })).toHaveTextContent('Pendiente');
 });
 
+test('a payment for some of the days leaves the others to be paid, each gap as a period of its own', async () => {
+  const requests = installFakeServer({
+    'POST /employee-payments': () => ({ id: 'p1' }),
+    'POST /employee-payments/p1/mark-paid': () => ({ id: 'p1' }),
+  });
+  const paid = { employee_id: 'ana', net_amount: 900 } as const;
+  const { replica } = await show({
+    rows: {
+      employeePayments: [
+        { id: 'first', ...paid, period_start: '2026-03-04', period_end: '2026-03-05', status: 'PAID' },
+      ],
+    },
+  });
+  await openTab('Nómina del periodo');
+  await expect.element(row('Ana Paz')).toHaveTextContent(/Pagado en parteFalta 3 mar, 6 – 10 mar$/);
+  await chooseInMenu('Ana Paz', 'Registrar Pago: 3 mar');
+  const dialog = page.getByRole('dialog');
+  await expect.element(dialog.getByLabelText('Monto', { exact: true })).toHaveValue('$480.00');
+  await dialog.getByRole('button', { name: 'Registrar Pago' }).click();
+  await expectText('Pago registrado exitosamente');
+  expect(requests[0]!.body).toMatchObject({ periodStart: '2026-03-03', periodEnd: '2026-03-03', baseAmount: 480 });
+
+  // Registered isn't paid, and the wage that this drawer paid hasn't reached the server yet.
+  await replica.sync({
+    employeePayments: [
+      { id: 'second', ...paid, period_start: '2026-03-03', period_end: '2026-03-03', status: 'PENDING' },
+    ],
+    cashPayrollPayouts: [{ id: 'w', employee_id: 'ana', period_start: '2026-03-06', period_end: '2026-03-10' }],
+  });
+  await expect.element(row('Ana Paz')).toHaveTextContent(/Pagado en parteFalta 3 mar$/);
+  await replica.sync({ employeePayments: [{ id: 'second', status: 'PAID' }] });
+  await expect.element(row('Ana Paz')).toHaveTextContent(/Pagado$/);
+});
+
 test('a year that is still being typed computes nothing', async () => {
   await show();
   await openTab('Nómina del periodo');

@@ -2,17 +2,19 @@
 import { useQueryClient } from '@tanstack/react-query';
 import type { Read } from '@/common/async/read';
 import { QUERY_KEYS, readScreenAgain } from '@/common/query-keys';
+import type { PayrollPeriod } from '@/common/rules/payroll/period-pay';
 import { Card } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
 import { EmptyNotice } from '@/common/ui/feedback/data-view';
 import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { SkeletonRows } from '@/common/ui/feedback/skeleton';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
+import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { useEmployeePaymentStatuses } from '@/features/staff/payroll/public/payroll-payments';
 import { attendanceCheckerQueryKeys } from '../checker-keys';
 import { AttendanceDetailDialog } from '../detail/attendance-detail-dialog';
 import { RegisterPaymentFromAttendanceDialog } from '../payment/register-payment-from-attendance-dialog';
-import { type PayrollFilters, periodOf } from './payroll-filters';
+import { type PayrollFilters, type PayrollPeriodDates, periodOf } from './payroll-filters';
 import { PayrollPeriodFilters } from './payroll-period-filters';
 import { PeriodPayrollTable } from './period-payroll-table';
 import { PeriodTotalsCards } from './period-totals-cards';
@@ -35,7 +37,10 @@ export function PayrollTab({ payroll, filters, onFiltersChange }: PayrollTabProp
     endDate,
   );
   const detail = useDialogFor<string>();
-  const payment = useDialogFor<string>();
+  const payment = useDialogFor<{ employeeId: string; days: PayrollPeriodDates | null }>();
+  const registerPayment = useStableCallback((employeeId: string, days?: PayrollPeriod) =>
+    payment.show({ employeeId, days: days ? { startDate: days.periodStart, endDate: days.periodEnd } : null }),
+  );
   const refresh = () =>
     void readScreenAgain(
       cache,
@@ -79,13 +84,17 @@ export function PayrollTab({ payroll, filters, onFiltersChange }: PayrollTabProp
               data={data.summaries}
               paymentStatuses={paymentStatuses}
               onViewDetail={detail.show}
-              onRegisterPayment={payment.show}
+              onRegisterPayment={registerPayment}
             />
           )}
         </Card>
       )}
       {detail.subject && <AttendanceDetailDialog {...detail.dialog} employeeId={detail.subject} period={period} />}
-      <RegisterPaymentFromAttendanceDialog {...payment.dialog} employeeId={payment.subject} period={period} />
+      <RegisterPaymentFromAttendanceDialog
+        {...payment.dialog}
+        employeeId={payment.subject?.employeeId ?? null}
+        period={payment.subject?.days ?? period}
+      />
     </>
   );
 }

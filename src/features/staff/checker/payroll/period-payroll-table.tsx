@@ -8,7 +8,8 @@ import { formatMoney } from '@/common/money/money-display';
 import { formatDuration } from '@/common/rules/payroll/checker-times';
 import { missingClockOutText } from '@/common/rules/payroll/day-status';
 import { formatHours, formatRate, paymentRateExplanation, rateBasisText } from '@/common/rules/payroll/payment-texts';
-import { DEFAULT_MONTHLY_WORK_HOURS, payrollRowTotals } from '@/common/rules/payroll/period-pay';
+import { DEFAULT_MONTHLY_WORK_HOURS, payrollRowTotals, type PayrollPeriod } from '@/common/rules/payroll/period-pay';
+import { formatPayPeriodRange } from '@/common/rules/payroll/wage-rules';
 import { Badge, type BadgeColor } from '@/common/ui/display/badge';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import type { PeriodPaymentStatus } from '@/features/staff/payroll/public/payroll-payments';
@@ -16,11 +17,13 @@ import { useFirstRows } from '../use-first-rows';
 import { MissingClockOutBadge } from './missing-clock-out-badge';
 import { PAYROLL_AMOUNTS, type PeriodStatuses } from './payroll-amounts';
 import { autoClosedNotice } from './payroll-texts';
+import { periodPaymentState } from './period-payment-state';
 import type { EmployeePayrollSummary } from './use-period-payroll';
 
 interface RowHandlers {
   onViewDetail: (employeeId: string) => void;
-  onRegisterPayment: (employeeId: string) => void;
+  /** For the whole period, or for days of it that its payments left out. */
+  onRegisterPayment: (employeeId: string, days?: PayrollPeriod) => void;
 }
 
 interface PeriodPayrollTableProps extends RowHandlers {
@@ -98,8 +101,9 @@ const PayrollRow = memo(function PayrollRow(props: PayrollRowProps) {
   const { row, payment, isPaymentKnown, mayPay, showsAmounts, onViewDetail, onRegisterPayment } = props;
   const { employeeId, employeeName, position, totalAbsences, totalLateArrivals } = row;
   const { bonuses, deductions, total, paidAmount } = payrollRowTotals(row, payment);
-  const status = payment?.status ?? 'none';
+  const { status, left, payable } = periodPaymentState(row, payment);
   const { label, color, entry } = PAYMENT_STATES[status];
+  const isOpen = status === 'none';
   return (
     <TableRow>
       <TableCell className="font-medium" minWidth="9rem" title={employeeName}>
@@ -134,22 +138,40 @@ const PayrollRow = memo(function PayrollRow(props: PayrollRowProps) {
         <Money>{formatMoney(total)}</Money>
         {paidAmount !== null && <PaidLine>{formatMoney(paidAmount)}</PaidLine>}
       </TableCell>
-      <TableCell>{isPaymentKnown ? <Badge color={color}>{label}</Badge> : '—'}</TableCell>
+      <TableCell>
+        {isPaymentKnown ? <Badge color={color}>{label}</Badge> : '—'}
+        {left.length > 0 && (
+          <span className="block text-xs leading-tight text-warning">Falta {left.map(daysOf).join(', ')}</span>
+        )}
+      </TableCell>
       <TableCell pinned>
         <RowActionsMenu
           label={`Acciones de ${employeeName}`}
           groups={[
             [
               { action: 'detail', label: 'Ver Detalle', Icon: Eye },
-              mayPay && { action: 'pay', label: entry, Icon: Banknote, isDisabled: status !== 'none' },
+              mayPay && payable.length === 0 && { action: 'pay', label: entry, Icon: Banknote, isDisabled: !isOpen },
+              ...payable.map(
+                (days) =>
+                  mayPay && { action: days.periodStart, label: `Registrar Pago: ${daysOf(days)}`, Icon: Banknote },
+              ),
             ],
           ]}
-          onAction={(action) => (action === 'pay' ? onRegisterPayment : onViewDetail)(employeeId)}
+          onAction={(action) => {
+            if (action === 'detail') onViewDetail(employeeId);
+            else
+              onRegisterPayment(
+                employeeId,
+                payable.find(({ periodStart }) => periodStart === action),
+              );
+          }}
         />
       </TableCell>
     </TableRow>
   );
 });
+
+const daysOf = ({ periodStart, periodEnd }: PayrollPeriod) => formatPayPeriodRange(periodStart, periodEnd);
 
 const Nothing = ({ children }: { children: string }) => <span className="text-secondary">{children}</span>;
 

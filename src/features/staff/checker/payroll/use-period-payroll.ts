@@ -10,11 +10,13 @@ import { useReport } from '@/common/replica/use-report';
 import type { AttendanceConfig } from '@/common/rules/payroll/attendance-config';
 import { type AttendanceRecord, mapAttendanceRow } from '@/common/rules/payroll/attendance-records';
 import {
-  computePeriodSummary,
+  computePeriodDays,
   hourlyRateBasis,
+  type PayrollDayBreakdown,
   type PayrollPeriodSummary,
   periodDates,
   type RateBasis,
+  summarizePeriod,
 } from '@/common/rules/payroll/period-pay';
 import { type EmployeeSchedule, normalizeSchedule } from '@/common/rules/payroll/schedules';
 import { useAttendanceConfig } from '@/features/staff/attendance/public/use-attendance-config';
@@ -34,6 +36,7 @@ export interface EmployeePayrollSummary extends PayrollPeriodSummary {
   position: string;
   hourlyRate: number;
   rateBasis: RateBasis;
+  days: readonly PayrollDayBreakdown[];
 }
 
 export interface PeriodPayroll {
@@ -74,7 +77,7 @@ function payrollOf({ employees, schedules, attendance, config, period, timeZone,
     const week = schedulesOf.get(id) ?? [];
     const rateBasis = hourlyRateBasis(salaryOrNull(employee.monthlySalary), week);
     const { hourlyRate } = rateBasis;
-    const summary = computePeriodSummary({
+    const days = computePeriodDays({
       dates,
       schedules: week,
       attendances: attendanceOf.get(id) ?? [],
@@ -86,7 +89,8 @@ function payrollOf({ employees, schedules, attendance, config, period, timeZone,
       endDate,
     });
     return {
-      ...summary,
+      ...summarizePeriod(days, hourlyRate),
+      days,
       employeeId: id,
       employeeName: personFullName(employee.user ?? {}),
       position,

@@ -6,7 +6,7 @@ import { useMemo } from 'react';
 import { mapRead, type Read } from '@/common/async/read';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import type { PageRead, TableQuery } from '@/common/data-table/table-query';
-import type { DayString } from '@/common/days/calendar-days';
+import { calendarDay, type DayString } from '@/common/days/calendar-days';
 import { type Pesos, sumMoney } from '@/common/money/cents';
 import { numberOrNull } from '@/common/powersync/row-values';
 import { QUERY_KEYS } from '@/common/query-keys';
@@ -14,6 +14,7 @@ import { useReport } from '@/common/replica/use-report';
 import { useRecord, useRows } from '@/common/replica/use-rows';
 import type { DisbursementBody } from '@/common/rules/payroll/cash-cuts';
 import { type EmployeePaymentBody, paidAmountByStatus } from '@/common/rules/payroll/payment-texts';
+import type { PayrollPeriod } from '@/common/rules/payroll/period-pay';
 import { useServerAction } from '@/common/server/use-server-action';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { okListResult } from '@main/bridge/envelope';
@@ -102,9 +103,16 @@ export function useEmployeePaymentStats(
   return useMemo(() => mapRead(read, (stats) => stats!), [read]);
 }
 
+/** A payment that touches the period, with its own one. */
+interface PeriodPayment extends PayrollPeriod {
+  status: 'pending' | 'partial' | 'paid';
+}
+
 /** How far the payments of one employee go for a period. */
 export interface PeriodPaymentStatus {
-  status: 'none' | 'pending' | 'partial' | 'paid';
+  /** Of the furthest payment, which may cover only some of the days. */
+  status: 'none' | PeriodPayment['status'];
+  payments: readonly PeriodPayment[];
   /** The payment that gives the status. */
   paymentId: string | null;
   totalDeductions: Pesos;
@@ -121,6 +129,7 @@ export interface PeriodPaymentStatus {
 
 const NO_PAYMENT: PeriodPaymentStatus = {
   status: 'none',
+  payments: [],
   paymentId: null,
   totalDeductions: 0,
   totalBonuses: 0,
@@ -140,12 +149,21 @@ function paymentStatusKind(status: unknown): 'pending' | 'partial' | 'paid' {
   return name === 'PARTIALLY_PAID' ? 'partial' : 'pending';
 }
 
-const buildPaymentStatusesQuery = (ids: readonly string[]) => `
-  SELECT employee_id, id AS payment_id, status, deductions, bonuses, net_amount, paid_amount, hourly_rate, worked_hours,
-    monthly_work_hours
-  FROM employee_payments WHERE employee_id IN (${ids.map(() => '?').join(', ')}) AND period_start <= ?
-    AND period_end >= ? AND +status <> 'CANCELLED' AND +deleted_at IS NULL
+/** A wage that this computer paid from the drawer has no payroll payment until the server has booked it. */
+const buildPaymentStatusesQuery = (ids: readonly string[]) => {
+  const ofPeriod = `employee_id IN (${ids.map(() => '?').join(', ')}) AND period_start <= ? AND period_end >= ?
+    AND +deleted_at IS NULL`;
+  return `
+  SELECT * FROM (
+    SELECT employee_id, id AS payment_id, period_start, period_end, status, deductions, bonuses, net_amount, paid_amount,
+      hourly_rate, worked_hours, monthly_work_hours
+    FROM employee_payments WHERE ${ofPeriod} AND +status <> 'CANCELLED'
+    UNION ALL
+    SELECT employee_id, id, period_start, period_end, CASE WHEN cash_amount < total_amount THEN 'PARTIALLY_PAID' ELSE 'PAID' END,
+      0, 0, total_amount, cash_amount, hourly_rate, NULL, NULL
+    FROM cash_payroll_payouts WHERE ${ofPeriod} AND +employee_payment_id IS NULL AND +voided_at IS NULL)
   ORDER BY (status = 'PAID') DESC, period_end DESC`;
+};
 
 /** The furthest of an employee's payments decides; of equal ones, the first row. */
 export function foldPaymentStatuses(
@@ -161,8 +179,11 @@ export function foldPaymentStatuses(
     const isFurther = STATUS_RANK[kind] > STATUS_RANK[known.status];
     const isOnly = known.paymentCount === 0;
     const [net, part] = [Number(row.net_amount ?? 0), Number(row.paid_amount ?? 0)];
+    const [periodStart, periodEnd] = [calendarDay(String(row.period_start)), calendarDay(String(row.period_end))];
     found.set(id, {
       status: isFurther ? kind : known.status,
+      payments:
+        periodStart && periodEnd ? [...known.payments, { periodStart, periodEnd, status: kind }] : known.payments,
       paymentId: isFurther ? String(row.payment_id) : known.paymentId,
       totalDeductions: sumMoney([known.totalDeductions, Number(row.deductions ?? 0)]),
       totalBonuses: sumMoney([known.totalBonuses, Number(row.bonuses ?? 0)]),
@@ -191,7 +212,7 @@ export function useEmployeePaymentStatuses(
   const read = useRows(
     [...QUERY_KEYS.EMPLOYEE_PAYMENTS.STATUSES_FOR_PERIOD(start ?? '', end ?? ''), idsKey],
     buildPaymentStatusesQuery(employeeIds),
-    [...employeeIds, end ?? '', start ?? ''],
+    [...employeeIds, end ?? '', start ?? '', ...employeeIds, end ?? '', start ?? ''],
     { transform: asStored, enabled: enabled && gymId !== null && employeeIds.length > 0 && Boolean(start && end) },
   );
   return useMemo(() => mapRead(read, (rows) => foldPaymentStatuses(rows, idsKey.split(','))), [read, idsKey]);
