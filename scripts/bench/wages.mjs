@@ -63,17 +63,19 @@ export async function measure() {
     const reads = figureReads(payable(), hoy, DEFAULT_TIME_ZONE);
     const schedules = await query(page, reads.schedules.sql, ...reads.schedules.params);
     const shifts = await query(page, reads.attendance.sql, ...reads.attendance.params);
+    const earlierDays = await query(page, reads.earlierDays.sql, ...reads.earlierDays.params);
 
     const taken = [];
     for (let round = 0; round < ROUNDS; round++) {
       const reading =
         Number(await timedReads(page, [PAYABLE_READ, PAYOUTS_READ])) +
-        Number(await timedReads(page, [reads.schedules, reads.attendance]));
+        Number(await timedReads(page, [reads.schedules, reads.attendance, reads.earlierDays]));
       const started = performance.now();
       const figures = wageFiguresOf({
         employees: payable(),
         schedules: schedules.map(reads.schedules.transform),
         attendance: shifts.map(reads.attendance.transform),
+        earlierDays: earlierDays.map(reads.earlierDays.transform),
         config,
         hoy,
         zona: DEFAULT_TIME_ZONE,

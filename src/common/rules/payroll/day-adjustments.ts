@@ -6,6 +6,8 @@ import { addDaysToDay, type DayString, esDiaValido } from '@/common/days/calenda
 import type { Instant } from '@/common/days/time-zones';
 import { type Cents, type Pesos, sumCents, toCents } from '@/common/money/cents';
 import { parseJsonList } from '@/common/powersync/rows';
+import { recordOf } from '@main/powersync/tables/rows';
+import { cashPayrollPayouts } from '@main/powersync/tables/staff.tables';
 import type { DatedAttendance, DayPayRules } from './period-pay';
 import type { ScheduleSlot } from './schedules';
 import {
@@ -143,6 +145,11 @@ export interface WagePayoutRecord {
   adjustments: string | null;
   differenceReason: string | null;
   voidedAt: string | null;
+}
+
+export function wagePayoutRecordOf(row: Readonly<Record<string, unknown>>): WagePayoutRecord {
+  const payout = recordOf(cashPayrollPayouts, row);
+  return { ...payout, totalAmount: payout.totalAmount ?? 0 };
 }
 
 /** Paid beyond the suggestion and the corrections, or below them; null without a suggestion. */

@@ -3,7 +3,8 @@ import { type DayString, esDiaValido } from '@/common/days/calendar-days';
 import { timeOfDayInZone } from '@/common/days/clock-times';
 import { formatDayTime, parseDateTime, SHORT_MONTHS } from '@/common/days/date-texts';
 import { type Cents, maxCents, minCents, type Pesos, ZERO_CENTS } from '@/common/money/cents';
-import { type PayoutAdjustmentEntry, sumAdjustmentCents } from './day-adjustments';
+import { countOf } from '@/common/text/counts';
+import { type DayAdjustmentCandidate, type PayoutAdjustmentEntry, sumAdjustmentCents } from './day-adjustments';
 import type { CashPayPeriodStatus } from './wage-suggestion';
 
 /** What the server accepts of a payout. */
@@ -198,6 +199,23 @@ export function formatPayPeriodRange(start: string, end: string): string {
   const first = isOneMonth ? String(Number(start.slice(8))) : formatShortDate(start, spansYears);
   return `${first} – ${formatShortDate(end, spansYears)}`;
 }
+
+/** Of corrections that can hardly wait any longer; null when there are none. */
+export function lastCallText(candidates: readonly DayAdjustmentCandidate[], nextPeriodStart: DayString): string | null {
+  const urgent = candidates.filter(({ ultimoPlazo }) => ultimoPlazo);
+  const due = urgent.map(({ vence }) => vence).sort()[0];
+  if (!due) return null;
+  const days = urgent.map(({ entrada }) => formatShortDate(entrada.d)).join(', ');
+  const call = `Último plazo para pagar la corrección de ${days}: ${formatShortDate(due)}.`;
+  // A day can be paid once it is over.
+  return nextPeriodStart < due ? call : `${call} Su siguiente pago desde caja llega después: que la pague el dueño.`;
+}
+
+/** Of days that an employee worked before the first one that the drawer offers. */
+export const neverOfferedText = (days: readonly DayString[]): string | null =>
+  days.length === 0
+    ? null
+    : `No incluye ${countOf(days.length, 'día con checada', 'días con checada')} sin pagar (${formatPayPeriodRange(days[0]!, days.at(-1)!)}): los paga el dueño en Nómina.`;
 
 /** "7 h 45 min" */
 export function formatMinutesAsHours(minutes: number): string {

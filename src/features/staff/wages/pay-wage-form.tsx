@@ -5,7 +5,12 @@ import { messageForUser } from '@/common/async/action-error';
 import { type Cents, fromCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { MAX_ADJUSTMENT_REASON_LENGTH } from '@/common/rules/payroll/day-adjustments';
-import { formatMinutesAsHours, formatShortDate, MAX_DIFFERENCE_REASON_LENGTH } from '@/common/rules/payroll/wage-rules';
+import {
+  formatMinutesAsHours,
+  formatShortDate,
+  MAX_DIFFERENCE_REASON_LENGTH,
+  neverOfferedText,
+} from '@/common/rules/payroll/wage-rules';
 import { freezeSchedules, payRulesFromConfig } from '@/common/rules/payroll/wage-suggestion';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { Button } from '@/common/ui/controls/button';
@@ -88,6 +93,12 @@ function Calculation({ empleado, cuentas, form, disabled }: FiguresProps) {
       )}
     </>
   );
+}
+
+/** Once a wage is paid, the days before it are not offered again. */
+function EarlierDays({ days }: { days: readonly string[] }) {
+  const text = neverOfferedText(days);
+  return text && <Alert kind="warning">{text}</Alert>;
 }
 
 function DaysToReview({ cuentas, form, disabled }: FiguresProps) {
@@ -307,6 +318,7 @@ export function PayWageForm({ empleado, pago, onPagado }: PayWageFormProps) {
         {figures ? (
           <>
             <Calculation {...figures} />
+            <EarlierDays days={figures.cuentas.diasSinOfrecer} />
             <DaysToReview {...figures} />
             <Corrections {...figures} />
           </>

@@ -10,15 +10,17 @@ import {
   parseRecentCashPeriods,
   type WageEmployee,
   type WagePayoutRecord,
+  wagePayoutRecordOf,
   wageSuggestionFor,
 } from '@/common/rules/payroll/day-adjustments';
 import { type DayPayRules, hourlyRateFromSalary } from '@/common/rules/payroll/period-pay';
 import { type EmployeeSchedule, normalizeSchedule, type ScheduleSlot } from '@/common/rules/payroll/schedules';
-import { cashPayPeriodState, type WageSuggestion } from '@/common/rules/payroll/wage-suggestion';
+import { lastPaidPeriodEnd } from '@/common/rules/payroll/wage-rules';
+import { cashPayPeriodState, MAX_PAY_PERIOD_DAYS, type WageSuggestion } from '@/common/rules/payroll/wage-suggestion';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import type { CashPayableEmployee } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
-import { cashPayableEmployees, cashPayrollPayouts } from '@main/powersync/tables/staff.tables';
+import { cashPayableEmployees } from '@main/powersync/tables/staff.tables';
 
 export interface WagePayableEmployee extends WageEmployee {
   id: string;
@@ -36,10 +38,7 @@ export const PAYABLE_READ = {
 
 export const PAYOUTS_READ = {
   sql: 'SELECT * FROM cash_payroll_payouts WHERE deleted_at IS NULL',
-  transform(row: SqlRow): WagePayoutRecord {
-    const payout = recordOf(cashPayrollPayouts, row);
-    return { ...payout, totalAmount: payout.totalAmount ?? 0 };
-  },
+  transform: wagePayoutRecordOf,
 };
 
 export function payableEmployeesOf(
@@ -61,9 +60,13 @@ export function payableEmployeesOf(
 
 const inList = (ids: readonly string[]) => `employee_id IN (${ids.map(() => '?').join(', ')}) AND +deleted_at IS NULL`;
 
-/** Two reads serve all employees, from the first day that any of them needs until yesterday. */
+/** Without any payment, the drawer begins with a month that may not be the first one worked. */
+const isNeverPaid = (employee: WagePayableEmployee) => lastPaidPeriodEnd(employee) === null;
+
+/** The same reads serve all employees, from the first day that any of them needs until yesterday. */
 export function figureReads(employees: readonly WagePayableEmployee[], hoy: DayString, zona: string) {
   const ids = employees.map(({ id }) => id).sort();
+  const neverPaid = employees.filter(isNeverPaid).map(({ id }) => id);
   const yesterday = addDaysToDay(hoy, -1);
   const firstDays = employees.map((employee) => earliestAttendanceDay(employee, hoy));
   const from = [yesterday, ...firstDays].sort()[0]!;
@@ -78,6 +81,12 @@ export function figureReads(employees: readonly WagePayableEmployee[], hoy: DayS
       params: [...ids, from, yesterday],
       transform: (row: SqlRow) => mapAttendanceRow(row, zona),
     },
+    earlierDays: {
+      sql: `SELECT DISTINCT employee_id, work_date FROM employee_attendance WHERE ${inList(neverPaid)}
+        AND work_date >= ? AND work_date < ? ORDER BY work_date`,
+      params: [...neverPaid, addDaysToDay(hoy, -MAX_PAY_PERIOD_DAYS), hoy],
+      transform: ({ employee_id, work_date }: SqlRow) => ({ employeeId: String(employee_id), day: String(work_date) }),
+    },
   };
 }
 
@@ -88,12 +97,15 @@ export interface EmployeeWageFigures {
   /** Null unless there is something to pay from the drawer. */
   sugerido: WageSuggestion | null;
   ajuste: DayAdjustments;
+  /** Worked before the first day that the drawer offers, and never paid. */
+  diasSinOfrecer: readonly DayString[];
 }
 
 interface WageFiguresInput {
   employees: readonly WagePayableEmployee[];
   schedules: readonly EmployeeSchedule[];
   attendance: readonly AttendanceRecord[];
+  earlierDays: readonly { employeeId: string; day: DayString }[];
   config: DayPayRules;
   hoy: DayString;
   zona: string;
@@ -104,13 +116,17 @@ export function wageFiguresOf(input: WageFiguresInput): Map<string, EmployeeWage
   const { employees, config, hoy, zona } = input;
   const schedulesOf = groupBy(input.schedules, ({ employeeId }) => employeeId);
   const shiftsOf = groupBy(input.attendance, ({ employeeId }) => employeeId);
+  const earlierDaysOf = groupBy(input.earlierDays, ({ employeeId }) => employeeId);
   return new Map(
     employees.map((empleado) => {
       const horarios = schedulesOf.get(empleado.id) ?? [];
       const tarifa = hourlyRateFromSalary(empleado.monthlySalary, horarios);
       const shared = { empleado, horarios, checadas: shiftsOf.get(empleado.id) ?? [], config, zona };
       const sugerido = wageSuggestionFor({ ...shared, tarifa });
-      return [empleado.id, { horarios, tarifa, sugerido, ajuste: dayAdjustmentsFor({ ...shared, hoy }) }];
+      const worked = (earlierDaysOf.get(empleado.id) ?? []).map(({ day }) => day);
+      const diasSinOfrecer = worked.filter((day) => day < empleado.periodo.periodStart);
+      const ajuste = dayAdjustmentsFor({ ...shared, hoy });
+      return [empleado.id, { horarios, tarifa, sugerido, ajuste, diasSinOfrecer }];
     }),
   );
 }

@@ -5,7 +5,9 @@ import { formatMoney } from '@/common/money/money-display';
 import {
   formatPayPeriodRange,
   formatShortDate,
+  lastCallText,
   lastPaidPeriodEnd,
+  neverOfferedText,
   wagePayRowAction,
 } from '@/common/rules/payroll/wage-rules';
 import { Button } from '@/common/ui/controls/button';
@@ -42,12 +44,16 @@ function Suggested({ empleado, cuentas, calculoFallido }: WagePayableRowProps) {
 }
 
 export function WagePayableRow(props: WagePayableRowProps) {
-  const { empleado, hayTurno, veImportes, puedePagar, onPagar } = props;
+  const { empleado, cuentas, hayTurno, veImportes, puedePagar, onPagar } = props;
   const { fullName, positionName, monthlySalary, periodo } = empleado;
   const { estado, periodStart, periodEnd } = periodo;
   const action = wagePayRowAction({ estado, monthlySalary, hayTurno, veImportes });
   const lastPaid = lastPaidPeriodEnd(empleado);
   const reason = action.tipo === 'apagado' && hayTurno && action.motivo;
+  const notes = cuentas && [
+    lastCallText(cuentas.ajuste.candidatos, periodStart),
+    neverOfferedText(cuentas.diasSinOfrecer),
+  ];
   return (
     <TableRow>
       <TableCell minWidth="11rem" className="font-medium">
@@ -65,6 +71,14 @@ export function WagePayableRow(props: WagePayableRowProps) {
             {formatPayPeriodRange(periodStart, periodEnd)}
             {reason && <p className="py-1 text-xs text-secondary">{reason}</p>}
           </>
+        )}
+        {notes?.map(
+          (note) =>
+            note && (
+              <p key={note} className="py-1 text-xs text-warning">
+                {note}
+              </p>
+            ),
         )}
       </TableCell>
       <TableCell className="text-right">

@@ -50,12 +50,26 @@ export function useWageFigures(
     reads.attendance.params,
     { transform: reads.attendance.transform, enabled },
   );
+  const earlierDays = useRows(
+    keyOf('dias-anteriores', ...reads.earlierDays.params),
+    reads.earlierDays.sql,
+    reads.earlierDays.params,
+    { transform: reads.earlierDays.transform, enabled },
+  );
   const data = useMemo(
     () =>
-      schedules.data && attendance.data && !isConfigLoading
-        ? wageFiguresOf({ employees, schedules: schedules.data, attendance: attendance.data, config, hoy, zona })
+      schedules.data && attendance.data && earlierDays.data && !isConfigLoading
+        ? wageFiguresOf({
+            employees,
+            schedules: schedules.data,
+            attendance: attendance.data,
+            earlierDays: earlierDays.data,
+            config,
+            hoy,
+            zona,
+          })
         : undefined,
-    [employees, schedules.data, attendance.data, config, isConfigLoading, hoy, zona],
+    [employees, schedules.data, attendance.data, earlierDays.data, config, isConfigLoading, hoy, zona],
   );
-  return { ...combineReads({ schedules, attendance }), data };
+  return { ...combineReads({ schedules, attendance, earlierDays }), data };
 }

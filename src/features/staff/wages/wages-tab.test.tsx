@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
+import { formatPayPeriodRange, formatShortDate } from '@/common/rules/payroll/wage-rules';
 import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
@@ -231,13 +232,22 @@ it('offers the growth of days that were paid already, and never drops one silent
     },
     day_basis: [{ d: ago(27), m: 480, c: 80_000 }],
   };
-  const { replica } = await openForm({
+  const { replica } = await open({
     rows: {
       ...ROWS,
+      cashPayableEmployees: [{ ...ROWS.cashPayableEmployees![0]!, last_period_end: ago(1) }],
       cashPayrollPayouts: [paidBefore],
       employeeAttendance: [...ROWS.employeeAttendance!, shift(ago(27)), shift(ago(26))],
     },
   });
+  await expectText('Al día');
+  const lastCall = `Último plazo para pagar la corrección de ${formatShortDate(ago(26))}: ${formatShortDate(ago(-5))}.`;
+  await expectText(lastCall);
+  // A month that was paid in advance: the drawer comes too late.
+  await replica.sync({ cashPayableEmployees: [{ id: EVA, last_period_end: ago(-20) }] });
+  await expectText(`${lastCall} Su siguiente pago desde caja llega después: que la pague el dueño.`);
+  await replica.sync({ cashPayableEmployees: [{ id: EVA, last_period_end: ago(3) }] });
+  await button('Pagar a Eva Luna').click();
   await expect.element(field('Monto a pagar')).toHaveValue('2400.00');
   await page.getByRole('checkbox').click();
   await expectText('Un día del ajuste está en su último plazo: págalo o descártalo con motivo.');
@@ -259,6 +269,22 @@ it('offers the growth of days that were paid already, and never drops one silent
       motivo: 'Se lo dio el dueño',
     },
   ]);
+});
+
+it('names the days of somebody never paid that come before the first one that the drawer offers', async () => {
+  const hired = addDaysToDay(`${ago(1).slice(0, 8)}01`, -10);
+  await openForm({
+    rows: {
+      ...ROWS,
+      cashPayableEmployees: [{ ...ROWS.cashPayableEmployees![0]!, last_period_end: null, hire_date: hired }],
+      employeeAttendance: [shift(hired), shift(addDaysToDay(hired, 2)), shift(ago(1))],
+    },
+  });
+  const days = formatPayPeriodRange(hired, addDaysToDay(hired, 2));
+  const text = `No incluye 2 días con checada sin pagar (${days}): los paga el dueño en Nómina.`;
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(text);
+  await button('Cancelar').click();
+  await expectText(text);
 });
 
 it('never tells a cashier what the drawer holds', async () => {

@@ -23,8 +23,12 @@ interface PayableListProps {
 
 function PayableList({ cajon, onPay }: PayableListProps) {
   const { data: employees, error, refetch, isFetching } = useCashPayableEmployees();
-  const payable = useMemo(() => (employees ?? []).filter(({ periodo }) => periodo.estado === 'pagable'), [employees]);
-  const figures = useWageFigures(payable);
+  // Also of those who are paid up: a correction of theirs may be on its last call. A year's wage is left to the owner.
+  const computed = useMemo(
+    () => (employees ?? []).filter(({ periodo }) => periodo.estado !== 'revisar_en_nomina'),
+    [employees],
+  );
+  const figures = useWageFigures(computed);
   const veImportes = useFigure('reception.payroll_payout_amounts') === 'show';
   const { hasAccess: puedePagar } = usePermissionGuard(PAYING);
 
