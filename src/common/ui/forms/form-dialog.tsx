@@ -56,6 +56,8 @@ export interface FormDialogProps<Values extends FieldValues, Output> extends Pic
   variant?: ButtonVariant;
   /** Disables the main action, and is shown in the footer. */
   disabledReason?: string | false | null;
+  /** What saving leads to. It stays in view above the footer while the fields scroll. */
+  notice?: ReactNode;
   /** In the footer, while nothing else is to say there. */
   hint?: ReactNode;
   /** Before the main action. One of type "submit" submits the form too, and is what Enter presses. */
@@ -116,6 +118,7 @@ export function FormDialog<Values extends FieldValues, Output>(props: FormDialog
               {props.children}
             </fieldset>
           </FormDialogBody>
+          {props.notice && <div className="mx-6 mb-3 shrink-0 empty:hidden">{props.notice}</div>}
           {form.failure && (
             <Alert kind="danger" className="mx-6 mb-3 shrink-0">
               {form.failure}

@@ -1,8 +1,12 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { addDaysToDay, todayInZone, weekdayOf } from '@/common/days/calendar-days';
+import { formatPayPeriodRange } from '@/common/rules/payroll/wage-rules';
 import { installFakeServer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field, openTab, retryRead } from '@/common/testing/screen-actions';
+import { WEEKDAY_OPTIONS } from '@/features/staff/records/public/employee-services';
+import { WEEKDAYS } from '@main/powersync/tables/enums';
 import { EmployeeDetailPage } from './employee-detail-page';
 
 const rows = {
@@ -106,12 +110,72 @@ test('whoever edits employees without seeing their salaries finds none in the fo
   installFakeServer(linkAnswers);
   const editor = ['hr', 'hr.employees', 'hr.employees.edit', 'hr.employees.detail', 'hr.employees.detail.salary_edit'];
   await open({
+    rows: UNPAID,
     grants: { ...Object.fromEntries(editor.map((key) => [key, 'on'])), 'hr.employees.detail.salary': 'mask' },
     session: { permissions: [{ module: 'payroll', accessLevel: 'update', description: null }] },
   });
   await button('Editar Perfil').click();
   await expect.element(page.getByRole('dialog')).toHaveTextContent(/Salario Mensual\*+Lo cambia quien/);
-  expect(document.body.innerHTML).not.toMatch(/9,?000/);
+  await page.getByRole('dialog').getByLabelText('Puesto *').click();
+  await page.getByRole('option', { name: 'Gerente' }).click();
+  await expect.element(unpaid).toHaveTextContent(/^Sueldo sin pagar \*+Trabajó [^$]+$/);
+  expect(document.body.innerHTML).not.toMatch(/\$\d|24,?266/);
+});
+
+const TODAY = todayInZone('America/Mexico_City');
+const ago = (days: number) => addDaysToDay(TODAY, -days);
+
+/** 100 pesos an hour. The two latest of three days are unpaid. */
+const UNPAID: ScreenOptions['rows'] = {
+  ...rows,
+  attendanceConfig: [{ id: 'rules', gym_id: 'g1', holiday_multiplier: 1 }],
+  employeePositions: [...rows.employeePositions, { id: 'p2', name: 'Gerente' }],
+  employeeSalaries: [{ id: 's1', employee_id: 'e1', monthly_salary: 24_266.67 }],
+  employeeSchedules: WEEKDAYS.map((day_of_week) => ({
+    employee_id: 'e1',
+    day_of_week,
+    start_time: '08:00',
+    end_time: '16:00',
+  })),
+  employeeAttendance: [3, 2, 1].map((days) => ({
+    employee_id: 'e1',
+    work_date: ago(days),
+    clock_in: `${ago(days)}T14:00:00Z`,
+    clock_out: `${ago(days)}T22:00:00Z`,
+    minutes_worked: 480,
+    status: 'PRESENT',
+  })),
+  employeePayments: [{ employee_id: 'e1', period_start: ago(9), period_end: ago(3), status: 'PENDING' }],
+};
+const unpaid = page.getByRole('dialog').getByRole('status');
+
+test('before the week, the salary or the position change, the dialog names what is unpaid, and what would be left', async () => {
+  installFakeServer(linkAnswers);
+  const { replica } = await open({ rows: UNPAID });
+  const yesterday = WEEKDAY_OPTIONS[weekdayOf(ago(1))]!.label;
+  await button(`Editar horario de ${yesterday}`).click();
+  await expect.element(unpaid).not.toBeInTheDocument();
+  // An hour of that day still counts, and each hour for more: the week has fewer.
+  await field('Hora de Entrada').fill('15:00');
+  await expect
+    .element(unpaid)
+    .toHaveTextContent(
+      `Sueldo sin pagar $1,600.00Trabajó ${formatPayPeriodRange(ago(2), ago(1))}. Con este cambio serían $1,028.57.`,
+    );
+  await button('Cancelar').click();
+
+  await button('Editar Perfil').click();
+  const salary = page.getByRole('dialog').getByLabelText('Salario Mensual');
+  await salary.fill('12,133.34');
+  await expect.element(unpaid).toHaveTextContent('Con este cambio serían $800.00.');
+  await salary.fill('24,266.67');
+  await expect.element(unpaid).not.toBeInTheDocument();
+  await page.getByRole('dialog').getByLabelText('Puesto *').click();
+  await page.getByRole('option', { name: 'Gerente' }).click();
+  await expect.element(unpaid).toHaveTextContent(/\$1,600\.00.*sigue igual/);
+  await replica.failReads('employeePayments');
+  await replica.sync({ employeePayments: [{ employee_id: 'e1', period_start: ago(2), period_end: ago(1) }] });
+  await expect.element(unpaid).toHaveTextContent('No se pudo leer si se le debe sueldo.');
 });
 
 test('a week that was not read is a failure: nothing can be edited over it', async () => {

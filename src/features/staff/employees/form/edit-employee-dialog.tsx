@@ -1,19 +1,22 @@
 /** Changes somebody's employment. Who they are is changed on their own page. */
 import { useEffect, useState } from 'react';
+import { useWatch } from 'react-hook-form';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { ActionError, messageForUser } from '@/common/async/action-error';
 import { isMaskedAmount } from '@/common/money/money-display';
 import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
-import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { useZodForm, type ZodForm } from '@/common/ui/forms/use-zod-form';
 import type { IdentityField } from '@/features/people/identity/public/identity-rules';
 import { useUserIdentitySection } from '@/features/people/identity/public/use-user-identity-section';
 import { UserIdentitySection } from '@/features/people/identity/public/user-identity-section';
+import { useUnpaidWages } from '@/features/staff/payroll/public/unpaid-wages';
 import type { Employee, EmployeeWithSchedules } from '@/features/staff/records/public/employees';
 import { useEmployeeSchedules } from '@/features/staff/records/public/use-employee-schedules';
 import type { EmployeePosition } from '../positions/use-employee-positions';
 import { employeeName } from '../records/employee-texts';
 import { useSeesSalary } from '../records/salary-figure';
+import { PAY_BEFORE_SAVING, UnpaidWagesNotice } from '../records/unpaid-wages-notice';
 import { useUpdateEmployee } from '../records/use-employee-changes';
 import {
   type ScheduleWeekRow,
@@ -21,6 +24,7 @@ import {
   WEEK_NOT_READ,
   weekRowsOf,
   withEditedDays,
+  workingDays,
 } from '../schedules/week-rows';
 import {
   type EarlierForms,
@@ -29,6 +33,7 @@ import {
   employeeFormOf,
   employeeFormSchema,
   type EmployeeFormState,
+  parseSalaryInput,
   salaryChange,
 } from './employee-form';
 import { EmployeeFormShell, type EmployeeFormTab } from './employee-form-shell';
@@ -108,11 +113,45 @@ export function EditEmployeeDialog({ employee, ...dialog }: EditEmployeeDialogPr
       tab={tab}
       onTab={setTab}
       onSubmit={save}
+      notice={<PayChangeNotice form={form} employeeId={id} before={before} canSetSalary={canSetSalary} />}
       identity={<UserIdentitySection api={identity} hubUserId={userId ?? undefined} />}
       employment={<EmploymentFields form={form} employee={employee} canSetSalary={canSetSalary} onPosition={suggest} />}
       isWeekReadOnly={!maySaveWeek}
       weekNotice={schedules === undefined ? <WeekNotLoaded /> : split.length > 0 && <SplitShifts days={split} />}
     />
+  );
+}
+
+interface PayChangeNoticeProps {
+  form: ZodForm<EmployeeFormState>;
+  employeeId: string;
+  before: EmployeeFormState;
+  canSetSalary: boolean;
+}
+
+/** A component of its own, so that typing doesn't render the whole form. */
+function PayChangeNotice({ form, employeeId, before, canSetSalary }: PayChangeNoticeProps) {
+  const [positionId, monthlySalary, week] = useWatch({
+    control: form.control,
+    name: ['positionId', 'monthlySalary', 'week'],
+  });
+  const unpaid = useUnpaidWages(employeeId);
+  const isReadable = monthlySalary.trim() === '' || parseSalaryInput(monthlySalary) !== null;
+  const salary = canSetSalary && isReadable ? salaryChange(monthlySalary, [before]) : undefined;
+  const isWeekChanged = editedDays({ week }, [before]).length > 0;
+  const isMoved = positionId !== before.positionId;
+  if (salary === undefined && !isWeekChanged && !isMoved) return null;
+  return (
+    <UnpaidWagesNotice
+      read={unpaid}
+      change={{
+        ...(salary !== undefined && { monthlySalary: salary }),
+        ...(isWeekChanged && { schedules: workingDays(week) }),
+      }}
+      endsCorrections={isMoved}
+    >
+      {PAY_BEFORE_SAVING}
+    </UnpaidWagesNotice>
   );
 }
 

@@ -26,6 +26,7 @@ interface EmployeeFormShellProps {
   tab: EmployeeFormTab;
   onTab: (tab: EmployeeFormTab) => void;
   onSubmit: (values: EmployeeFormState) => unknown;
+  notice?: ReactNode;
   identity: ReactNode;
   employment: ReactNode;
   /** Above the week: why it won't be saved. */

@@ -125,7 +125,7 @@ export function employeeChanges(values: EmployeeFormState, earlier: EarlierForms
   return changes;
 }
 
-export const editedDays = ({ week }: EmployeeFormState, earlier: EarlierForms): ScheduleWeekRow[] =>
+export const editedDays = ({ week }: Pick<EmployeeFormState, 'week'>, earlier: EarlierForms): ScheduleWeekRow[] =>
   week.filter((day, at) => earlier.some((form) => JSON.stringify(form.week[at]) !== JSON.stringify(day)));
 
 /** What an e-mail that somebody has means for a new employee. */

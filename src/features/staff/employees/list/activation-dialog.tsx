@@ -6,7 +6,9 @@ import { useReport } from '@/common/replica/use-report';
 import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
+import { useUnpaidWages } from '@/features/staff/payroll/public/unpaid-wages';
 import type { Employee } from '@/features/staff/records/public/employees';
+import { UnpaidWagesNotice } from '../records/unpaid-wages-notice';
 import { useActivateEmployee, useDeactivateEmployee } from '../records/use-employee-changes';
 import {
   type EmployeeTurnstileAccess,
@@ -29,9 +31,11 @@ export function ActivationDialog({ employee, ...dialog }: ActivationDialogProps)
     staleTime: 0,
     enabled: isActive,
   });
+  const unpaid = useUnpaidWages(isActive ? id : null);
   const activating = useActivateEmployee();
   const deactivating = useDeactivateEmployee();
   const change = isActive ? deactivating : activating;
+  const isChecking = access.isLoading || unpaid.isLoading;
   const verb = isActive ? 'Desactivar' : 'Activar';
 
   async function confirm() {
@@ -56,14 +60,19 @@ export function ActivationDialog({ employee, ...dialog }: ActivationDialogProps)
           {isActive ? 'marcará al empleado como inactivo' : 'reactivará al empleado'}.
         </>
       }
-      actionLabel={access.isLoading ? 'Comprobando…' : verb}
+      actionLabel={isChecking ? 'Comprobando…' : verb}
       variant={isActive ? 'danger' : 'primary'}
-      isLoading={access.isLoading}
+      isLoading={isChecking}
       disabledReason={change.reason}
       onConfirm={() => void confirm()}
     >
       {access.isLoading && <p className="text-sm text-secondary">Comprobando su acceso en el torniquete…</p>}
       {access.data && <FingerprintNote access={access.data} />}
+      {isActive && (
+        <UnpaidWagesNotice read={unpaid} endsCorrections>
+          Págalo antes: inactivo ya no aparece en las pantallas de pago.
+        </UnpaidWagesNotice>
+      )}
     </ConfirmDialog>
   );
 }

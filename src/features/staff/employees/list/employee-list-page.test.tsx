@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
@@ -64,6 +65,26 @@ test('deactivating takes the fingerprint off the terminals, and says when one of
   await expectText(/no se pudo borrar su huella del terminal/);
   expect(removeMemberFromDevices).toHaveBeenCalledExactlyOnceWith('m1');
   expect(writesOf(requests)).toHaveLength(1);
+});
+
+test('deactivating names what is unpaid, and says so when that is hidden', async () => {
+  const day = addDaysToDay(todayInZone('America/Mexico_City'), -1);
+  await open({
+    rows: {
+      ...rows,
+      attendanceConfig: [{ id: 'rules', gym_id: 'g1', holiday_multiplier: 1 }],
+      employeeSalaries: [{ employee_id: 'e1', monthly_salary: 17_600 }],
+      employeeSchedules: [],
+      employeeAttendance: [
+        { employee_id: 'e1', work_date: day, clock_in: `${day}T15:00:00Z`, minutes_worked: 90, status: 'PRESENT' },
+      ],
+    },
+  });
+  await choose('Ana', 'Desactivar');
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent(/Sueldo sin pagar \$150\.00Trabajó/);
+  await button('Cancelar').click();
+  await choose('Beto', 'Desactivar');
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent('No puedes ver sus pagos.');
 });
 
 test('whoever keeps a paid membership keeps the fingerprint', async () => {

@@ -3,7 +3,9 @@ import { Input } from '@/common/ui/fields/input';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
-import { endsNextDay, type ScheduleWeekRow, shiftLengthText } from './week-rows';
+import { useUnpaidWages } from '@/features/staff/payroll/public/unpaid-wages';
+import { PAY_BEFORE_SAVING, UnpaidWagesNotice } from '../records/unpaid-wages-notice';
+import { endsNextDay, type ScheduleWeekRow, shiftLengthText, withEditedDays, workingDays } from './week-rows';
 
 const schema = z
   .object({ startTime: z.string(), endTime: z.string() })
@@ -15,20 +17,32 @@ const schema = z
 interface EditDayDialogProps {
   open: boolean;
   onOpenChange: (open: boolean) => void;
+  employeeId: string;
+  week: readonly ScheduleWeekRow[];
   row: ScheduleWeekRow;
   disabledReason: string | undefined;
   /** Reports its own outcome. */
   onSave: (row: ScheduleWeekRow, times: z.infer<typeof schema>) => Promise<void>;
 }
 
-export function EditDayDialog({ row, onSave, ...dialog }: EditDayDialogProps) {
+export function EditDayDialog({ employeeId, week, row, onSave, ...dialog }: EditDayDialogProps) {
   const form = useZodForm(schema, { startTime: row.startTime, endTime: row.endTime }, { mode: 'onChange' });
   const { control } = form;
   const [startTime, endTime] = form.watch(['startTime', 'endTime']);
+  const unpaid = useUnpaidWages(employeeId);
+  const isChanged = startTime !== row.startTime || endTime !== row.endTime;
+  const edited = { dayOfWeek: row.dayOfWeek, startTime, endTime, isActive: true };
   return (
     <FormDialog
       {...dialog}
       form={form}
+      notice={
+        isChanged && (
+          <UnpaidWagesNotice read={unpaid} change={{ schedules: workingDays(withEditedDays(week, [edited])) }}>
+            {PAY_BEFORE_SAVING}
+          </UnpaidWagesNotice>
+        )
+      }
       title="Editar Horario"
       description={`Ajusta el horario para ${row.day}.`}
       submitLabel="Guardar Cambios"

@@ -50,6 +50,8 @@ export function EmployeeScheduleTable({ employeeId }: { employeeId: string }) {
         <EditDayDialog
           key={editing.key}
           {...editing.dialog}
+          employeeId={employeeId}
+          week={week.data ?? []}
           row={editing.subject}
           disabledReason={saving.reason}
           onSave={save}

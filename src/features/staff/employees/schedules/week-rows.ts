@@ -36,6 +36,10 @@ export const withEditedDays = (
     return day ? { ...row, startTime: day.startTime, endTime: day.endTime, isActive: day.isActive } : row;
   });
 
+/** The week as it will be stored: a day that lacks a time is one of rest. */
+export const workingDays = (week: readonly ScheduleWeekRow[]): ScheduleWeekRow[] =>
+  week.filter(({ isActive, startTime, endTime }) => isActive && startTime !== '' && endTime !== '');
+
 /** Times of one day compare as text. */
 export const endsNextDay = ({ startTime, endTime }: Hours): boolean => endTime !== '' && endTime < startTime;
 

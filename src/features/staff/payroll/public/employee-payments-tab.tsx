@@ -13,7 +13,7 @@ const usePaymentsPage = (query: TableQuery) =>
   useEmployeePayments(query, { showsAmounts: useFigure(AMOUNTS) === 'show' });
 
 export function EmployeePaymentsTab({ employee }: { employee: { id: string } }) {
-  const { onApprove, onCancel, onDelete, dialogs } = usePaymentSteps();
+  const { onApprove, onCancel, onDelete, dialogs } = usePaymentSteps(AMOUNTS);
   const columns = usePayrollPaymentColumns(AMOUNTS);
   const meta = useMemo<PayrollPaymentsTableMeta>(
     () => ({

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { todayInZone } from '@/common/days/calendar-days';
+import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field, press } from '@/common/testing/screen-actions';
@@ -145,6 +145,47 @@ test("registering: the salary of one employee is never left for the next, and a 
   expect(sent[1]!.key).toBe(sent[0]!.key);
   expect(sent[4]!.key).toBe(sent[2]!.key);
   expect(new Set(sent.map(({ key }) => key)).size).toBe(3);
+});
+
+test('a new payment says what its period leaves unpaid; cancelling a wage names the corrections that go with it', async () => {
+  const yesterday = addDaysToDay(todayInZone('America/Mexico_City'), -1);
+  const correction = { d: '2026-02-05', m_from: 0, m_to: 60, c_from: 0, c_to: 12_000 };
+  await show({
+    rows: {
+      attendanceConfig: [{ id: 'rules', gym_id: 'g1', holiday_multiplier: 1 }],
+      employeeAttendance: [
+        {
+          employee_id: 'ana',
+          work_date: yesterday,
+          clock_in: `${yesterday}T15:00:00Z`,
+          minutes_worked: 88,
+          status: 'PRESENT',
+        },
+      ],
+      employeePayments: [payment({ id: 'p1', employee_id: 'beto', source: 'CASH_REGISTER' })],
+      cashPayrollPayouts: [
+        {
+          id: 'w',
+          employee_id: 'beto',
+          employee_payment_id: 'p1',
+          period_start: thisMonth(1),
+          period_end: thisMonth(15),
+          adjustments: [{ ...correction, payout_id: '11111111-1111-4111-8111-111111111111' }],
+        },
+      ],
+    },
+  });
+  await button('Nuevo Pago').click();
+  await chooseEmployee('ana');
+  await field('Inicio del Periodo *').fill(yesterday);
+  await field('Fin del Periodo *').fill(addDaysToDay(yesterday, 5));
+  await expectText('Se autocompleta con el sueldo mensual del empleado; el periodo tiene 6 días');
+  const notice = dialog('Registrar Pago de Nómina').getByRole('status');
+  await expect.element(notice).toHaveTextContent(/^Todo el periodo contará como pagado.*: \$75\.00$/);
+  await button('Cancelar').click();
+
+  await chooseInMenu('Beto Gil', 'Cancelar Pago');
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent('5 feb +$120.00');
 });
 
 const AT = '2026-03-09T18:00:00Z';

@@ -46,7 +46,7 @@ export function PayrollTabContent() {
   const [isRegistering, setRegistering] = useState(false);
   const range = payrollRangeOf(chosen, today);
   const filters = payrollPeriodFilters(range);
-  const { onApprove, onCancel, onDelete, dialogs } = usePaymentSteps();
+  const { onApprove, onCancel, onDelete, dialogs } = usePaymentSteps(AMOUNTS);
   const columns = usePayrollPaymentColumns(AMOUNTS, { ofAll: true });
   const meta = useMemo<PayrollPaymentsTableMeta>(
     () => ({

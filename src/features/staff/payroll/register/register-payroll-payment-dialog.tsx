@@ -1,9 +1,10 @@
 /** Registers one payroll payment, which is marked as paid later. */
 import { useState } from 'react';
 import { useWatch } from 'react-hook-form';
-import { useFigure } from '@/common/access-guards/sensitive-value';
+import { SensitiveValue, useFigure } from '@/common/access-guards/sensitive-value';
 import { messageForUser } from '@/common/async/action-error';
 import { useTodayDateString } from '@/common/clock/use-today';
+import { hasShortYear } from '@/common/days/short-years';
 import { fromCents, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { personFullName } from '@/common/people/person-name';
@@ -13,8 +14,13 @@ import {
   isOverlapError,
   PAYROLL_METHOD_LABELS,
 } from '@/common/rules/payroll/payment-texts';
-import { payrollNetAmount } from '@/common/rules/payroll/period-pay';
+import { payrollNetAmount, type PayrollPeriod } from '@/common/rules/payroll/period-pay';
+import { formatPayPeriodRange } from '@/common/rules/payroll/wage-rules';
+import { daysInclusive } from '@/common/rules/payroll/wage-suggestion';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { countOf } from '@/common/text/counts';
+import { Alert } from '@/common/ui/feedback/alert';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { toast } from '@/common/ui/feedback/toast';
 import { Combobox } from '@/common/ui/fields/combobox';
 import { Input } from '@/common/ui/fields/input';
@@ -27,6 +33,7 @@ import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { type Employee, salaryOrNull, useEmployeeList } from '@/features/staff/records/public/employees';
 import { OverlapConflictDialog, useCanApproveOverlap } from '../public/overlap-conflict-dialog';
 import { useCreateEmployeePayment } from '../public/payroll-payments';
+import { sumOfPeriods, useUnpaidWages } from '../public/unpaid-wages';
 import { monthRangeOf } from '../records/payroll-range';
 import { netOf, type PayrollPaymentForm, payrollPaymentFormSchema } from './payment-form';
 import { usePayPeriodAutofill } from './use-pay-period-autofill';
@@ -44,6 +51,28 @@ const netOfBody = ({ baseAmount, bonuses = 0, deductions = 0 }: EmployeePaymentB
   payrollNetAmount(baseAmount, bonuses, deductions);
 
 const nameOf = ({ user }: Employee) => (user && personFullName(user)) || 'Sin nombre';
+
+/** Whatever a payment is for, nobody is offered its days again: a bonus alone would leave them unpaid. */
+function CountsAsPaid({ employeeId, period }: { employeeId: string; period: PayrollPeriod }) {
+  const { data, error, refetch } = useUnpaidWages(employeeId);
+  const unpaid = data?.periods ? data.periodsWithin(period) : [];
+  return (
+    <Alert
+      kind={error || unpaid.length > 0 ? 'warning' : 'info'}
+      title="Todo el periodo contará como pagado"
+      action={error && <RetryButton onClick={() => void refetch()} />}
+    >
+      {error && 'No se pudo leer si trabajó días sin pagar.'}
+      {unpaid.length > 0 && (
+        <>
+          Por checadas se le deben{' '}
+          {unpaid.map((days) => formatPayPeriodRange(days.periodStart, days.periodEnd)).join(', ')}
+          <SensitiveValue figure="hr.employees.payroll.amounts">: {formatMoney(sumOfPeriods(unpaid))}</SensitiveValue>
+        </>
+      )}
+    </Alert>
+  );
+}
 
 interface RegisterPayrollPaymentDialogProps {
   open: boolean;
@@ -75,16 +104,18 @@ export function RegisterPayrollPaymentDialog({ open, onOpenChange }: RegisterPay
     paymentMethod: 'TRANSFER',
     notes: '',
   });
-  const [employeeId, baseAmount, bonuses, deductions] = useWatch({
+  const [employeeId, periodStart, periodEnd, baseAmount, bonuses, deductions] = useWatch({
     control: form.control,
-    name: ['employeeId', 'baseAmount', 'bonuses', 'deductions'],
+    name: ['employeeId', 'periodStart', 'periodEnd', 'baseAmount', 'bonuses', 'deductions'],
   });
+  const isTyping = hasShortYear(periodStart) || hasShortYear(periodEnd);
+  const dayCount = isTyping ? 0 : daysInclusive(periodStart, periodEnd);
   const period = usePayPeriodAutofill({
     open,
     employeeId,
-    apply({ periodStart, periodEnd }) {
-      form.setValue('periodStart', periodStart);
-      form.setValue('periodEnd', periodEnd);
+    apply(proposed) {
+      form.setValue('periodStart', proposed.periodStart);
+      form.setValue('periodEnd', proposed.periodEnd);
     },
   });
 
@@ -162,6 +193,9 @@ export function RegisterPayrollPaymentDialog({ open, onOpenChange }: RegisterPay
         description="Selecciona un empleado y registra su pago de nómina."
         submitLabel="Registrar Pago"
         busyLabel="Registrando..."
+        notice={
+          employeeId && dayCount > 0 && <CountsAsPaid employeeId={employeeId} period={{ periodStart, periodEnd }} />
+        }
         onSubmit={save}
       >
         <FormField
@@ -211,7 +245,12 @@ export function RegisterPayrollPaymentDialog({ open, onOpenChange }: RegisterPay
           control={form.control}
           name="baseAmount"
           label="Sueldo Base *"
-          hint="Se autocompleta con el sueldo mensual del empleado"
+          hint={
+            <>
+              Se autocompleta con el sueldo mensual del empleado
+              {dayCount > 0 && `; el periodo tiene ${countOf(dayCount, 'día', 'días')}`}
+            </>
+          }
           className="col-span-2"
         >
           {(field) => <MoneyInput {...field} />}

@@ -1,0 +1,146 @@
+/** What an employee has earned and nobody has paid: named by every dialog after which it would change or be forgotten. */
+import { useMemo } from 'react';
+import { mapRead, type Read } from '@/common/async/read';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { useTodayDateString } from '@/common/clock/use-today';
+import { addDaysToDay, calendarDay, type DayString } from '@/common/days/calendar-days';
+import { type Pesos, sumMoney } from '@/common/money/cents';
+import { isMaskedAmount } from '@/common/money/money-display';
+import { readRow, readRows } from '@/common/replica/read-rows';
+import { useReport } from '@/common/replica/use-report';
+import type { AttendanceConfig } from '@/common/rules/payroll/attendance-config';
+import { mapAttendanceRow } from '@/common/rules/payroll/attendance-records';
+import {
+  computeDayAdjustments,
+  parsePaidAdjustments,
+  type PayoutAdjustmentEntry,
+  wagePayoutRecordOf,
+} from '@/common/rules/payroll/day-adjustments';
+import { computePeriodDays, hourlyRateBasis, type PayrollPeriod, periodDates } from '@/common/rules/payroll/period-pay';
+import { normalizeSchedule, type ScheduleSlot } from '@/common/rules/payroll/schedules';
+import { type UnpaidPeriod, unpaidPeriods } from '@/common/rules/payroll/unpaid-days';
+import { MAX_PAY_PERIOD_DAYS } from '@/common/rules/payroll/wage-suggestion';
+import { useAttendanceConfig } from '@/features/staff/attendance/public/use-attendance-config';
+import { EMPLOYEE_SELECT_SQL, mapEmployeeRow } from '@/features/staff/records/public/employee-record';
+import { salaryOrNull } from '@/features/staff/records/public/employees';
+import type { SqlRow } from '@main/bridge/types/db.types';
+import {
+  cashPayrollPayouts,
+  employeeAttendance,
+  employeePayments,
+  employees,
+  employeeSalaries,
+  employeeSchedules,
+} from '@main/powersync/tables/staff.tables';
+
+/** What a dialog is about to change. */
+export interface PayChange {
+  schedules?: readonly ScheduleSlot[];
+  monthlySalary?: Pesos | null;
+}
+
+export interface UnpaidWages {
+  /** Whose salary it is: everybody sees their own. */
+  userId: string | null;
+  /** Null where the viewer receives neither the salary nor the payments, so that nothing can be said. */
+  periods: readonly UnpaidPeriod[] | null;
+  /** The same for some days only. */
+  periodsWithin: (span: PayrollPeriod) => readonly UnpaidPeriod[];
+  /** What the same days come to after a change. */
+  payAfter: (change: PayChange) => Pesos;
+  /** Of days paid from the drawer, which only a later payment from the drawer can pay. */
+  corrections: readonly PayoutAdjustmentEntry[];
+  /** Those that end with a payout: what its days still have to get, and what it paid for earlier ones. */
+  correctionsOf: (payoutId: string) => readonly PayoutAdjustmentEntry[];
+}
+
+export const sumOfPeriods = (periods: readonly UnpaidPeriod[]): Pesos => sumMoney(periods.map(({ pay }) => pay));
+
+async function readWageRecord(employeeId: string, from: DayString, zone: string) {
+  const since = [employeeId, from];
+  const [employee, schedules, shifts, payments, payouts] = await Promise.all([
+    readRow(`${EMPLOYEE_SELECT_SQL} WHERE e.id = ?`, [employeeId]),
+    readRows('SELECT * FROM employee_schedules WHERE employee_id = ? AND +deleted_at IS NULL', [employeeId]),
+    readRows(
+      `SELECT id, employee_id, work_date, clock_in, clock_out, minutes_late, minutes_worked, status
+       FROM employee_attendance WHERE employee_id = ? AND work_date >= ? AND +deleted_at IS NULL ORDER BY work_date`,
+      since,
+    ),
+    readRows(
+      `SELECT period_start, period_end FROM employee_payments
+       WHERE employee_id = ? AND period_end >= ? AND +status <> 'CANCELLED' AND +deleted_at IS NULL`,
+      since,
+    ),
+    readRows(
+      'SELECT * FROM cash_payroll_payouts WHERE employee_id = ? AND period_end >= ? AND +deleted_at IS NULL',
+      since,
+    ),
+  ]);
+  const wages = payouts.map(wagePayoutRecordOf);
+  return {
+    employee: employee && mapEmployeeRow(employee),
+    schedules: schedules.map(normalizeSchedule),
+    attendance: shifts.map((row) => mapAttendanceRow(row, zone)),
+    // A wage that this computer paid from the drawer has no payroll payment until the server has booked it.
+    payments: [...payments.map(periodOf), ...wages.filter(({ voidedAt }) => !voidedAt)],
+    payouts: wages,
+  };
+}
+
+const periodOf = (row: SqlRow): PayrollPeriod => ({
+  periodStart: calendarDay(String(row.period_start)) ?? '',
+  periodEnd: calendarDay(String(row.period_end)) ?? '',
+});
+
+type WageRecord = Awaited<ReturnType<typeof readWageRecord>>;
+
+function unpaidWagesOf(
+  { employee, schedules, attendance, payments, payouts }: WageRecord,
+  config: AttendanceConfig,
+  today: DayString,
+  timeZone: string,
+): UnpaidWages {
+  const dates = periodDates(attendance[0]?.date ?? '', today);
+  const salary = salaryOrNull(employee?.monthlySalary);
+  const periodsWith = (change: PayChange, among = dates) => {
+    const week = change.schedules ?? schedules;
+    const { hourlyRate } = hourlyRateBasis(change.monthlySalary === undefined ? salary : change.monthlySalary, week);
+    const input = { dates: among, schedules: week, attendances: attendance, hourlyRate, config, timeZone };
+    return unpaidPeriods(computePeriodDays(input), payments, hourlyRate);
+  };
+  const shared = { hoy: today, proyeccion: [], payouts, horarios: schedules, checadas: attendance, zona: timeZone };
+  const corrections = computeDayAdjustments({ ...shared, configBase: config }).candidatos.map(({ entrada }) => entrada);
+  return {
+    userId: employee?.userId ?? null,
+    periods: isMaskedAmount(employee?.monthlySalary) ? null : periodsWith({}),
+    periodsWithin: ({ periodStart, periodEnd }) =>
+      periodsWith(
+        {},
+        dates.filter((day) => periodStart <= day && day <= periodEnd),
+      ),
+    payAfter: (change) => sumOfPeriods(periodsWith(change)),
+    corrections,
+    correctionsOf: (payoutId) => [
+      ...corrections.filter(({ payout_id }) => payout_id === payoutId.toLowerCase()),
+      ...parsePaidAdjustments(payouts.find(({ id }) => id === payoutId)?.adjustments).filter(
+        ({ descartado }) => !descartado,
+      ),
+    ],
+  };
+}
+
+/** As far back as a wage can be paid. */
+export function useUnpaidWages(employeeId: string | null): Read<UnpaidWages> {
+  const zone = useGymTimeZone();
+  const today = useTodayDateString();
+  const { data: config, isLoading: isConfigLoading } = useAttendanceConfig();
+  const from = addDaysToDay(today, 1 - MAX_PAY_PERIOD_DAYS);
+  const read = useReport(['unpaidWages', employeeId, from, zone], () => readWageRecord(employeeId!, from, zone), {
+    tables: [employees, employeeSalaries, employeeSchedules, employeeAttendance, employeePayments, cashPayrollPayouts],
+    enabled: employeeId !== null,
+  });
+  return useMemo(() => {
+    const wages = mapRead(read, (record) => (isConfigLoading ? undefined : unpaidWagesOf(record, config, today, zone)));
+    return { ...wages, isLoading: wages.isLoading || (employeeId !== null && isConfigLoading) };
+  }, [read, config, isConfigLoading, employeeId, today, zone]);
+}
