@@ -1,10 +1,11 @@
 /** Every dialog with a form: title, scrolling fields, the failure line and a footer that always stays in view. */
-import { type ComponentProps, type ReactNode, useEffectEvent, useLayoutEffect } from 'react';
+import { type ComponentProps, type ReactNode, useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { type FieldValues, useFormState } from 'react-hook-form';
 import { mergeClassNames } from '../class-names';
 import { Button } from '../controls/button';
 import type { ButtonVariant } from '../controls/button-variants';
 import { Alert } from '../feedback/alert';
+import { useElementSize } from '../hooks/use-element-size';
 import { Dialog, DialogCancel, DialogContent, DialogDescription, DialogFooter, DialogTitle } from '../overlays/dialog';
 import { Form, type FormProps } from './form';
 
@@ -30,6 +31,20 @@ export const FormDialogBody = ({ className, ...rest }: ComponentProps<'div'>) =>
     {...rest}
   />
 );
+
+/** It may appear while somebody types, in the place of the very field that they type in. */
+function Notice({ children }: { children: ReactNode }) {
+  const [ref, size] = useElementSize();
+  const height = size?.height;
+  useEffect(() => {
+    if (height) document.activeElement?.scrollIntoView({ block: 'nearest' });
+  }, [height]);
+  return (
+    <div ref={ref} className="mx-6 mb-3 shrink-0 empty:mb-0">
+      {children}
+    </div>
+  );
+}
 
 const SIZES = {
   narrow: { panel: 'w-[440px]', body: 'sm:grid-cols-1' },
@@ -118,7 +133,7 @@ export function FormDialog<Values extends FieldValues, Output>(props: FormDialog
               {props.children}
             </fieldset>
           </FormDialogBody>
-          {props.notice && <div className="mx-6 mb-3 shrink-0 empty:hidden">{props.notice}</div>}
+          {props.notice && <Notice>{props.notice}</Notice>}
           {form.failure && (
             <Alert kind="danger" className="mx-6 mb-3 shrink-0">
               {form.failure}

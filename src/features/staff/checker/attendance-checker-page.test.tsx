@@ -144,6 +144,8 @@ test('a payment for some of the days leaves the others to be paid, each gap as a
     cashPayrollPayouts: [{ id: 'w', employee_id: 'ana', period_start: '2026-03-06', period_end: '2026-03-10' }],
   });
   await expect.element(row('Ana Paz')).toHaveTextContent(/Pagado en parteFalta 3 mar$/);
+  await replica.sync({ employeePayments: [{ id: 'second', status: 'PARTIALLY_PAID' }] });
+  await expect.element(row('Ana Paz')).toHaveTextContent(/Pagado en parte$/);
   await replica.sync({ employeePayments: [{ id: 'second', status: 'PAID' }] });
   await expect.element(row('Ana Paz')).toHaveTextContent(/Pagado$/);
 });

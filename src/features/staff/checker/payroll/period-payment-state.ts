@@ -19,9 +19,14 @@ export function periodPaymentState(
 ): PeriodPaymentState {
   const { status, payments } = payment ?? { status: 'none', payments: [] };
   if (status === 'none') return { status, left: [], payable: [] };
-  const unpaidWith = (counted: typeof payments) => unpaidPeriods(days, counted, hourlyRate);
-  const payable = unpaidWith(payments);
+  const unpaidBy = (...counted: PeriodPaymentStatus['status'][]) =>
+    unpaidPeriods(
+      days,
+      payments.filter((one) => counted.includes(one.status)),
+      hourlyRate,
+    );
+  const payable = unpaidBy('paid', 'partial', 'pending');
   if (status === 'pending') return { status, left: payable, payable };
-  const left = unpaidWith(payments.filter((one) => one.status !== 'pending'));
-  return { status: left.length > 0 ? 'partial' : status, left, payable };
+  const isWhole = unpaidBy('paid').length === 0;
+  return { status: isWhole ? status : 'partial', left: unpaidBy('paid', 'partial'), payable };
 }

@@ -106,7 +106,7 @@ const PayrollRow = memo(function PayrollRow(props: PayrollRowProps) {
   const isOpen = status === 'none';
   return (
     <TableRow>
-      <TableCell className="font-medium" minWidth="9rem" title={employeeName}>
+      <TableCell className="font-medium" minWidth="8rem" title={employeeName}>
         {employeeName}
       </TableCell>
       <TableCell minWidth="4.5rem" title={position}>
