@@ -117,7 +117,6 @@ export class Desk {
     const replica = this.#replica;
     return {
       isInitialized: () => true,
-      hasSynced: () => replica.status.hasSynced === true,
       getAll: (sql, params) => replica.getAll(sql, params),
       getOptional: async <Row>(sql: string, params?: readonly SqlValue[]) =>
         (await replica.getAll<Row>(sql, params))[0] ?? null,

@@ -37,25 +37,33 @@ test('whoever signs in next gets their own rows, also when the one before left r
   await soon(async () => expect(await next.rows('SELECT count(*) AS gyms FROM "GYMS"')).toEqual([{ gyms: 1 }]));
 });
 
-test('the status tells whose rows are here after a change of person', async () => {
+test("the rows are the present user's only once theirs were synced, also after a restart", async () => {
   const service = await startTestService();
   const folder = temporaryFolder();
-  const first = openTestDesk(service, { folder });
-  const statusOf = async (desk: typeof first) => unwrapApiResponse(await desk.ask('db:powersync:get-status'), '').data;
-  await first.connect((await signInAs(service, 'cashier')).token);
-  await soon(async () => expect(await statusOf(first)).toMatchObject({ hasSynced: true, awaitsOwnRows: false }));
-  const { lastSyncedAt } = await statusOf(first);
-  await closeReplica();
-  // The client keeps the time of a sync in whole seconds.
-  await soon(() => expect(Date.now()).toBeGreaterThan(Date.parse(lastSyncedAt!) + 1000));
+  const unreachable = { ...service, address: await startUploadsOnly(service.address) };
+  const [cashier, owner] = [await signInAs(service, 'cashier'), await signInAs(service, 'owner')];
+  const start = (at: typeof unreachable, { token }: typeof cashier) => {
+    const desk = openTestDesk(at, { folder });
+    desk.connect(token).catch(() => {});
+    const isThere = (expected: object) =>
+      soon(async () =>
+        expect(unwrapApiResponse(await desk.ask('db:powersync:get-status'), '').data).toMatchObject(expected),
+      );
+    return { desk, isThere };
+  };
 
-  const { token } = await signInAs(service, 'owner');
-  const unreachable = openTestDesk({ ...service, address: await startUploadsOnly(service.address) }, { folder });
-  unreachable.connect(token).catch(() => {});
-  await soon(async () => expect(await statusOf(unreachable)).toMatchObject({ hasSynced: true, awaitsOwnRows: true }));
+  const first = start(service, cashier);
+  await first.isThere({ hasSynced: true, rowsOf: cashier.userId, awaitsOwnRows: false });
+  await first.desk.ask('db:powersync:disconnect');
+  await first.isThere({ hasSynced: false, rowsOf: cashier.userId });
   await closeReplica();
 
-  const next = openTestDesk(service, { folder });
-  await next.connect(token);
-  await soon(async () => expect(await statusOf(next)).toMatchObject({ connected: true, awaitsOwnRows: false }));
+  for (let run = 0; run < 2; run++) {
+    await start(unreachable, owner).isThere({ hasSynced: false, rowsOf: cashier.userId, awaitsOwnRows: true });
+    await closeReplica();
+  }
+  await start(unreachable, cashier).isThere({ hasSynced: true, rowsOf: cashier.userId, awaitsOwnRows: false });
+  await closeReplica();
+
+  await start(service, owner).isThere({ hasSynced: true, rowsOf: owner.userId, awaitsOwnRows: false });
 });

@@ -8,6 +8,16 @@ export interface ReplicaOwner {
   gymId: string;
 }
 
+/** The rows that a colleague left: the present owner's are here as soon as the client has synced after `syncedAt`. */
+interface FoundRows {
+  userId: string;
+  syncedAt: string;
+}
+
+export interface RecordedOwner extends ReplicaOwner {
+  found: FoundRows | null;
+}
+
 /** The person and gym of a token; null where it names none. */
 export function ownerOfToken(token: string): ReplicaOwner | null {
   const claims = decodeJwtPayload(token);
@@ -15,19 +25,22 @@ export function ownerOfToken(token: string): ReplicaOwner | null {
   return userId && gymId ? { userId, gymId } : null;
 }
 
-export async function readReplicaOwner(db: PowerSyncDatabase): Promise<ReplicaOwner | null> {
-  const row = await db.getOptional<{ user_id: string | null; gym_id: string | null }>(
-    `SELECT user_id, gym_id FROM replica_owner WHERE id = 'singleton'`,
+export async function readReplicaOwner(db: PowerSyncDatabase): Promise<RecordedOwner | null> {
+  const row = await db.getOptional<Record<'user_id' | 'gym_id' | 'found_user_id' | 'found_synced_at', string | null>>(
+    `SELECT user_id, gym_id, found_user_id, found_synced_at FROM replica_owner WHERE id = 'singleton'`,
   );
-  return row?.user_id && row.gym_id ? { userId: row.user_id, gymId: row.gym_id } : null;
+  if (!row?.user_id || !row.gym_id) return null;
+  const { found_user_id: userId, found_synced_at: syncedAt } = row;
+  return { userId: row.user_id, gymId: row.gym_id, found: userId && syncedAt ? { userId, syncedAt } : null };
 }
 
 type Writer = Pick<PowerSyncDatabase, 'execute'>;
 
-async function writeReplicaOwner(db: Writer, { userId, gymId }: ReplicaOwner): Promise<void> {
+async function writeReplicaOwner(db: Writer, { userId, gymId, found }: RecordedOwner): Promise<void> {
   await db.execute(
-    `INSERT OR REPLACE INTO replica_owner (id, user_id, gym_id, updated_at) VALUES ('singleton', ?, ?, ?)`,
-    [userId, gymId, new Date().toISOString()],
+    `INSERT OR REPLACE INTO replica_owner (id, user_id, gym_id, updated_at, found_user_id, found_synced_at)
+     VALUES ('singleton', ?, ?, ?, ?, ?)`,
+    [userId, gymId, new Date().toISOString(), found?.userId ?? null, found?.syncedAt ?? null],
   );
 }
 
@@ -39,7 +52,7 @@ const NOT_ASKED = '9223372036854775807';
  * uploads apart, and the client shows no new rows before those of the last number: waiting for one of the person before,
  * it would show none at all.
  */
-export async function handOverToColleague(db: PowerSyncDatabase, to: ReplicaOwner): Promise<void> {
+export async function handOverToColleague(db: PowerSyncDatabase, to: RecordedOwner): Promise<void> {
   await db.writeTransaction(async (tx) => {
     const { awaited } = await tx.get<{ awaited: unknown }>(
       `SELECT powersync_control('target_checkpoint_request_id', NULL) AS awaited`,
@@ -68,7 +81,7 @@ export async function handOverReplica(db: PowerSyncDatabase, from: ReplicaOwner,
       });
     // What the client's own clearing does, which can't share a transaction with the rest. 0 keeps the local-only tables.
     await tx.execute('SELECT powersync_clear(0)');
-    await writeReplicaOwner(tx, to);
+    await writeReplicaOwner(tx, { ...to, found: null });
     return queue.length;
   });
   if (moved > 0)

@@ -15,14 +15,20 @@ import { createConnector } from './connector';
 import { LiveReads, type LiveReadCallbacks } from './live-reads';
 import { bound, writeDurably } from './local-writes';
 import { openDatabase, type OpenedDatabase, WINDOW_READERS } from './open-database';
-import { handOverReplica, handOverToColleague, ownerOfToken, readReplicaOwner, type ReplicaOwner } from './ownership';
+import {
+  handOverReplica,
+  handOverToColleague,
+  ownerOfToken,
+  readReplicaOwner,
+  type RecordedOwner,
+  type ReplicaOwner,
+} from './ownership';
 import { finishSettingAside, isBeyondUse, removeReplica, setAside, takeOverRemains } from './recovery';
 import { iniciarPoliticaDeVersion, type VersionPolicy } from './version-policy';
 
 /** The window's sign-out waits for a pending connect; after this time the client retries in the background. */
 const CONNECT_ANSWER_MS = 10_000;
 const CLOSE_LIMIT_MS = 3_000;
-const SECOND_MS = 1000;
 /** No rows come while an upload is stuck, and the desk must be of use to the next person all the same. */
 const OWN_ROWS_MS = 60_000;
 
@@ -90,10 +96,10 @@ export class Replica {
   #token: string | null = null;
   #link: Link | null = null;
   /** Whose data the file holds, and who is signed in. While their gyms differ, nobody reads or writes here. */
-  #owner: ReplicaOwner | null = null;
+  #owner: RecordedOwner | null = null;
   #session: ReplicaOwner | null = null;
-  /** The last sync of the person before, and until when the present one waits for theirs. In epoch milliseconds. */
-  #colleaguesSync: { at: number; waitsUntil: number } | null = null;
+  /** Until when the person signed in waits for their rows, in epoch milliseconds. */
+  #ownRowsDue = 0;
   #isClosed = false;
 
   constructor({ folder, ...options }: ReplicaOptions) {
@@ -131,22 +137,26 @@ export class Replica {
 
   get status(): SyncStatus {
     const now = this.#opened?.db.currentStatus;
+    const rowsOf = this.#rowsOf();
+    const isOwn = rowsOf === this.#session?.userId;
     return {
       initialized: true,
       connected: now?.connected ?? false,
       lastSyncedAt: now?.lastSyncedAt?.toISOString() ?? null,
-      hasSynced: now?.hasSynced ?? false,
-      awaitsOwnRows: this.#awaitsOwnRows(now?.lastSyncedAt),
+      hasSynced: rowsOf !== null && isOwn,
+      rowsOf,
+      awaitsOwnRows: rowsOf !== null && !isOwn && Date.now() < this.#ownRowsDue,
       stuckUpload: this.#connector.stuckUpload,
       versionGate: this.#policy.veredictoActual(),
       openFailure: this.#openFailure,
     };
   }
 
-  #awaitsOwnRows(lastSyncedAt: Date | undefined): boolean {
-    if (this.#colleaguesSync === null) return false;
-    const { at, waitsUntil } = this.#colleaguesSync;
-    return lastSyncedAt?.getTime() === at && Date.now() < waitsUntil;
+  #rowsOf(): string | null {
+    const now = this.#opened?.db.currentStatus;
+    if (!this.#owner || !now?.hasSynced) return null;
+    const { userId, found } = this.#owner;
+    return found && found.syncedAt === now.lastSyncedAt?.toISOString() ? found.userId : userId;
   }
 
   // Opening
@@ -257,6 +267,7 @@ export class Replica {
     }
     await this.#takeOwnership(db, ownerOfToken(token));
     if (this.#link) return this.#replaceToken(db, token);
+    this.#ownRowsDue = Date.now() + OWN_ROWS_MS;
     this.#token = token;
     this.#link = { identity, ended: new AbortController() };
     this.#startStream(db);
@@ -273,14 +284,14 @@ export class Replica {
     if (before && before.gymId !== owner.gymId) {
       await this.#disconnect(db);
       await handOverReplica(db, before, owner);
+      this.#owner = { ...owner, found: null };
     } else if (before?.userId !== owner.userId) {
-      await handOverToColleague(db, owner);
-      // The client counts in whole seconds. In the same one, its next sync wouldn't be told from this.
-      const at = db.currentStatus.lastSyncedAt?.getTime();
-      const now = Date.now();
-      this.#colleaguesSync = before && at && at < now - SECOND_MS ? { at, waitsUntil: now + OWN_ROWS_MS } : null;
+      const userId = this.#rowsOf();
+      const syncedAt = db.currentStatus.lastSyncedAt?.toISOString();
+      const next = { ...owner, found: userId && syncedAt ? { userId, syncedAt } : null };
+      await handOverToColleague(db, next);
+      this.#owner = next;
     }
-    this.#owner = owner;
     if (before?.gymId !== owner.gymId) this.#liveReads.changed('all');
   }
 

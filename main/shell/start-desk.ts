@@ -60,7 +60,6 @@ export async function startDesk(shell: DesktopShell, mainWindow: MainWindow, det
     gymClock,
     replica: {
       isInitialized: isReplicaInitialized,
-      hasSynced: () => getReplicaStatus().hasSynced === true,
       getAll: replicaGetAll,
       getOptional: replicaGetOptional,
       execute: replicaExecute,

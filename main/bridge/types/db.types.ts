@@ -49,9 +49,11 @@ export interface SyncStatus {
   initialized: boolean;
   connected: boolean;
   lastSyncedAt: string | null;
-  /** Absent before the replica is open. */
+  /** Whether the rows of the person signed in are here. Absent before the replica is open. */
   hasSynced?: boolean;
-  /** Somebody else of the gym signed in, and the rows are still those that the person before was sent. */
+  /** The user whose rows the last complete sync brought. Somebody else's stay until the present user's first one. */
+  rowsOf?: string | null;
+  /** They are still a colleague's, and those of the person signed in can be here any moment. */
   awaitsOwnRows?: boolean;
   stuckUpload?: StuckUpload | null;
   versionGate: VeredictoDeVersion | null;

@@ -32,6 +32,9 @@ export const replicaOwner = bareTable({
     user_id: text({ notNull: true }),
     gym_id: text({ notNull: true }),
     updated_at: instant({ notNull: true }),
+    // Whose rows this user found here, and when those were synced: until the next sync they are still that person's.
+    found_user_id: text(),
+    found_synced_at: instant(),
   },
 });
 

@@ -11,8 +11,6 @@ import type { Clock } from './clock';
 /** Reads and writes reject while the replica isn't initialized. */
 export interface ReplicaAccess {
   isInitialized(): boolean;
-  /** False until a first complete sync has filled it. */
-  hasSynced(): boolean;
   getAll<Row = SqlRow>(sql: string, params?: readonly SqlValue[], options?: ReadOptions): Promise<Row[]>;
   getOptional<Row = SqlRow>(sql: string, params?: readonly SqlValue[]): Promise<Row | null>;
   /** A local write: it is queued for upload like the window's. */

@@ -29,7 +29,6 @@ const MONTH: TestPeriod = [-10, 20];
 /** As if each write had been uploaded and had reached both computers at once. */
 const replica: ReplicaAccess = {
   isInitialized: () => true,
-  hasSynced: () => true,
   getAll: async <Row>(sql: string, params: readonly unknown[] = []) => store.all<Row>(sql, ...(params as Value[])),
   getOptional: async <Row>(sql: string, params: readonly unknown[] = []) =>
     store.get<Row>(sql, ...(params as Value[])) ?? null,

@@ -14,16 +14,19 @@ import { UpdateReadyBanner } from '@/features/system/app-version/public/update-r
 import { ClockSkewNotice } from '@/features/system/clock-check/public/clock-skew-notice';
 import { SyncRejectionToasts } from '@/features/system/sync-errors/public/sync-rejection-toasts';
 import { useTaskGenerationOnLogin } from '@/features/tasks/public/use-task-generation-on-login';
+import { SessionLoadingScreen } from '../routing/session-loading-screen';
 import { useRoutePattern } from '../routing/use-route-pattern';
 import { Sidebar } from '../sidebar/sidebar';
 import { MainContent, SkipToContent } from './main-content';
+import { LateRowsNotice, useOwnRows } from './own-rows';
 
 const DoorAlert = lazy(async () => ({ default: (await import('./door-alert')).DoorAlert }));
 
 export function SignedInFrame({ children }: { children: ReactNode }) {
   const [sidebarCollapsed, setSidebarCollapsed] = useState(false);
   useTerminalStatusBridge();
-  useTaskGenerationOnLogin();
+  const rows = useOwnRows();
+  useTaskGenerationOnLogin({ enabled: rows !== 'awaited' });
   return (
     <div className="glass-canvas flex h-full flex-col">
       <SyncRejectionToasts />
@@ -40,7 +43,8 @@ export function SignedInFrame({ children }: { children: ReactNode }) {
           <UpdateReadyBanner />
           <ServerHealthWatcher />
           <ClockSkewNotice />
-          {children}
+          {rows === 'late' && <LateRowsNotice />}
+          {rows === 'awaited' ? <SessionLoadingScreen /> : children}
         </MainContent>
         <SidePanel />
       </div>

@@ -10,10 +10,10 @@ export function useSyncStatus(): SyncStatus {
     queryKey: ['sync', 'status'],
     queryFn: async () => {
       const answer = await adapter.getStatus().catch(() => null);
-      return answer?.success ? { ...SYNC_STATUS_DEFAULT, ...answer.data } : SYNC_STATUS_DEFAULT;
+      return answer?.success ? { ...SYNC_STATUS_DEFAULT, rowsOf: null, ...answer.data } : SYNC_STATUS_DEFAULT;
     },
     // Whoever waits for a connection, or for their rows, sees it at once; the answer comes from this computer and costs nothing.
-    refetchInterval: ({ state: { data } }) => (data?.connected && !data.awaitsOwnRows ? 5000 : 500),
+    refetchInterval: ({ state: { data } }) => (data?.connected && data.hasSynced ? 5000 : 500),
     staleTime: 2000,
     networkMode: 'always',
   });

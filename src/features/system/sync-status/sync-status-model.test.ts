@@ -1,7 +1,14 @@
 import { expect, test } from 'vitest';
 import { syncStatusModel, type SyncStatusInput } from './sync-status-model';
 
-const synced = { connected: true, pendingUploads: 0, deadLetters: 0, lastSyncedAt: null, retenidoPorVersion: false };
+const synced: SyncStatusInput = {
+  connected: true,
+  pendingUploads: 0,
+  deadLetters: 0,
+  lastSyncedAt: null,
+  awaitsOwnRows: false,
+  retenidoPorVersion: false,
+};
 const AT = '2026-12-26T18:30:00Z';
 const STUCK = { tableName: 'sales', opType: 'PUT', since: AT, statusCode: 500 };
 
@@ -24,6 +31,7 @@ test.each<[Partial<SyncStatusInput>, string, string, string]>([
   ],
   [{ stuckUpload: STUCK }, 'ok', 'Sincronizado', ''],
   [{ pendingUploads: 4 }, 'pending', 'Subiendo 4…', '4 cambios en cola'],
+  [{ awaitsOwnRows: true, lastSyncedAt: AT }, 'pending', 'Recibiendo datos…', 'aún no llegan'],
 ])('%j shows %s: %s', (state, tone, label, detail) => {
   const model = syncStatusModel({ ...synced, ...state });
   expect(model).toEqual({ tone, label, detail: expect.stringContaining(detail) });

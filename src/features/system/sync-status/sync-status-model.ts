@@ -11,6 +11,8 @@ export interface SyncStatusInput {
   /** Refused changes that nobody has dealt with. */
   deadLetters: number;
   lastSyncedAt: string | null;
+  /** The replica still holds the rows of whoever used this computer before. */
+  awaitsOwnRows: boolean;
   /** This version is too old to upload. */
   retenidoPorVersion: boolean;
   /** The change that keeps the others from being uploaded. */
@@ -24,7 +26,8 @@ export interface SyncIndicatorModel {
 }
 
 export function syncStatusModel(input: SyncStatusInput): SyncIndicatorModel {
-  const { connected, pendingUploads, deadLetters, lastSyncedAt, retenidoPorVersion, stuckUpload } = input;
+  const { connected, pendingUploads, deadLetters, lastSyncedAt, awaitsOwnRows, retenidoPorVersion, stuckUpload } =
+    input;
   const lastSync = lastSyncedAt
     ? `Última sincronización: ${formatComputerTime(lastSyncedAt)}`
     : 'Aún sin sincronización completa';
@@ -65,6 +68,12 @@ export function syncStatusModel(input: SyncStatusInput): SyncIndicatorModel {
       tone: 'pending',
       label: `Subiendo ${pendingUploads}…`,
       detail: `${waiting} en cola de subida. ${lastSync}`,
+    };
+  if (awaitsOwnRows)
+    return {
+      tone: 'pending',
+      label: 'Recibiendo datos…',
+      detail: 'Tus datos aún no llegan completos a esta computadora.',
     };
   return { tone: 'ok', label: 'Sincronizado', detail: lastSync };
 }

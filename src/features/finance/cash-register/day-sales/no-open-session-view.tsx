@@ -15,6 +15,7 @@ import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { useAuthStore } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { useRowsOwner } from '@/common/session/use-rows-owner';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -37,6 +38,7 @@ const WHAT_HAPPENS =
 
 function OpeningNotice({ ownSession }: { ownSession: CashRegisterSession | null }) {
   const { initialized, hasSynced, connected } = useSyncStatus();
+  const isFirstSync = useRowsOwner() !== 'a colleague';
   if (ownSession)
     return (
       <Alert
@@ -51,7 +53,14 @@ function OpeningNotice({ ownSession }: { ownSession: CashRegisterSession | null 
   if (!initialized) return null;
   if (!hasSynced)
     return (
-      <Alert kind="warning" title="Esta terminal aún no termina su primera sincronización.">
+      <Alert
+        kind="warning"
+        title={
+          isFirstSync
+            ? 'Esta terminal aún no termina su primera sincronización.'
+            : 'Tus datos aún no llegan a esta terminal.'
+        }
+      >
         Todavía no sabemos si ya tienes un corte abierto en otra caja: si lo tienes, el servidor rechazará este.{' '}
         {WHAT_HAPPENS}
       </Alert>

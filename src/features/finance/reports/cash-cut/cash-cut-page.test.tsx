@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renewCashSessions } from '@/common/cash-session-queries';
 import { renderScreen } from '@/common/testing/render-screen';
-import { openTestReplica, replicaWithStatus } from '@/common/testing/test-replica';
+import { openTestReplica } from '@/common/testing/test-replica';
 import { card, cut, march, monthRows, setClock, tile } from '../testing/report-rows';
 import { CashCutPage } from './cash-cut-page';
 
@@ -60,19 +60,6 @@ test('a period that is left while it loads is read no further', async () => {
   await expect.element(tile('Ingreso Bruto Total')).toHaveTextContent('$1,750.00');
   expect(readsFrom('2026-01-01')).toBeGreaterThan(5);
   expect(readsFrom('2026-03-01')).toBeLessThan(3);
-});
-
-test('while the rows of another user are in the replica, figures are marked and compared with nothing', async () => {
-  const status = { connected: true, awaitsOwnRows: true };
-  const replica = await replicaWithStatus(status, monthRows());
-  const { cache } = await renderScreen(<CashCutPage />, { replica });
-  const notice = page.getByText('Estas cifras todavía están incompletas');
-  await expect.element(notice).toBeVisible();
-  await expect.element(tile('Ingreso Bruto Total')).toHaveTextContent(/^Ingreso Bruto Total\$1,250.00/);
-  status.awaitsOwnRows = false;
-  await cache.refetchQueries({ queryKey: ['sync', 'status'] });
-  await expect.element(tile('Ingreso Bruto Total')).toHaveTextContent('+150.0% vs. 14 feb – 28 feb$1,250.00');
-  await expect.element(notice).not.toBeInTheDocument();
 });
 
 test('another period returns to the first page and keeps the anomaly switch', async () => {

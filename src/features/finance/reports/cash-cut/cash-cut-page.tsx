@@ -10,7 +10,6 @@ import { MASKED_AMOUNT_TEXT } from '@/common/money/money-display';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
-import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { ROUTES } from '@/common/routing/routes';
 import { ToggleGroup } from '@/common/ui/controls/toggle-group';
 import { DateRangePicker } from '@/common/ui/dates/date-range-picker';
@@ -23,7 +22,6 @@ import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { Hint } from '@/common/ui/overlays/tooltip';
 import { useCashSessionsRangeSummary, usePastBalance } from '@/features/finance/cash-register/public/use-cash-reports';
 import { IncomeDistributionCard } from '../parts/income-distribution-card';
-import { IncompleteNotice } from '../parts/incomplete-notice';
 import { periodText } from '../parts/period-texts';
 import { ReportSkeleton } from '../parts/report-card';
 import { CashCutKpiCards } from './cash-cut-kpi-cards';
@@ -91,7 +89,6 @@ function CutHistory() {
           </p>
         )}
       </div>
-      <IncompleteNotice />
       <PeriodFigures {...period} />
     </Page>
   );
@@ -115,9 +112,7 @@ function PeriodFigures({ desde, hasta }: Period) {
   });
   // Here and not in the cards, so that it is read beside the period itself.
   const before = previousPeriod({ desde, hasta });
-  // What was read of incomplete rows would stay for as long as that report rests.
-  const isCompared = !useSyncStatus().awaitsOwnRows && mode === 'show';
-  const previous = usePastBalance({ dateFrom: before.desde, dateTo: before.hasta }, { enabled: isCompared }).data;
+  const previous = usePastBalance({ dateFrom: before.desde, dateTo: before.hasta }, { enabled: mode === 'show' }).data;
   // Here, so that it outlasts the loading of another period.
   const [showsAnomalies, setShowsAnomalies] = useState(false);
 
@@ -138,7 +133,7 @@ function PeriodFigures({ desde, hasta }: Period) {
     );
   return (
     <>
-      <CashCutKpiCards data={data} previous={isCompared ? previous : undefined} />
+      <CashCutKpiCards data={data} previous={previous} />
       <PaymentMethodBreakdown data={data} />
       <SalesSummaryCard data={data} showsAnomalies={showsAnomalies} onShowAnomalies={setShowsAnomalies} />
       <IncomeDistributionCard data={data} />

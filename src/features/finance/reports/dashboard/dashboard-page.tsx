@@ -11,7 +11,6 @@ import { ROUTES } from '@/common/routing/routes';
 import { rangoDelPreset } from '@/common/ui/dates/date-range-presets';
 import { EmptyStateCard } from '@/common/ui/feedback/empty-state-card';
 import { useMembersStats } from '@/features/members/list/public/use-members-stats';
-import { IncompleteNotice } from '../parts/incomplete-notice';
 import { Columns, ReportSkeleton } from '../parts/report-card';
 import { FinancialSummaryCard } from './financial-summary-card';
 import { MemberCards, MoneyCards } from './kpi-cards';
@@ -59,7 +58,6 @@ function ControlPanel() {
         <ReportSkeleton text="Cargando estadísticas..." />
       ) : (
         <>
-          <IncompleteNotice />
           <h2 className="px-1 text-xs font-medium tracking-wider text-secondary uppercase">
             Resumen de {formatDayLocale(today, { month: 'long' })} {today.slice(0, 4)}
           </h2>

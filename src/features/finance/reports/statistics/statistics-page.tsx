@@ -16,7 +16,6 @@ import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { useFinancialTrend, useRangeSales } from '@/features/finance/cash-register/public/use-cash-reports';
 import type { ExpenseRange } from '@/features/finance/expenses/public/expense-statistics';
 import { useExpensesStatsQuery } from '@/features/finance/expenses/public/use-expense-statistics';
-import { IncompleteNotice } from '../parts/incomplete-notice';
 import { keptIncomeOf } from '../parts/kept-income';
 import { periodText } from '../parts/period-texts';
 import { ReportSkeleton } from '../parts/report-card';
@@ -67,7 +66,6 @@ function Statistics() {
           Los datos del día actual se actualizarán conforme se registren ventas y gastos.
         </Alert>
       )}
-      <IncompleteNotice />
       <PeriodStatistics dateFrom={dateFrom} dateTo={dateTo} />
     </Page>
   );

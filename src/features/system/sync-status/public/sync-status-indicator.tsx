@@ -6,6 +6,7 @@ import { useRecord } from '@/common/replica/use-rows';
 import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { useRowsOwner } from '@/common/session/use-rows-owner';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Tooltip, TooltipContent, TooltipTrigger } from '@/common/ui/overlays/tooltip';
 import { syncStatusModel } from '../sync-status-model';
@@ -36,6 +37,7 @@ export function SyncStatusIndicator({ isCollapsed = false }: { isCollapsed?: boo
     lastSyncedAt,
     pendingUploads: usePendingUploadCount(),
     deadLetters: useRefusedCount(),
+    awaitsOwnRows: useRowsOwner() === 'a colleague',
     retenidoPorVersion: versionGate?.puedeEscribir === false,
     stuckUpload,
   });
