@@ -86,19 +86,18 @@ test("masked amounts show neither in a cell, the sort order, the figures nor the
 });
 
 test.each([
-  [['cash_cut', 'read'], null],
-  [['expenses', 'read'], 'Tu perfil sólo muestra los gastos que registraste tú. Puede haber otros.'],
+  [['cash_cut', 'read'], []],
+  [['expenses', 'read'], ['Tu perfil sólo muestra los gastos que registraste tú. Puede haber otros.']],
   [
     ['expenses', 'update'],
-    'Tu perfil sólo muestra los gastos que registraste tú y los programados de tu sucursal. Puede haber otros.',
+    ['Tu perfil sólo muestra los gastos que registraste tú y los programados de tu sucursal. Puede haber otros.'],
   ],
-] as const)('whoever is sent only some of the expenses is told so: %j', async ([module, accessLevel], text) => {
+] as const)('whoever is sent only some of the expenses is told so: %j', async ([module, accessLevel], notices) => {
   const session = { permissions: [{ module, accessLevel, description: null }] };
   await renderScreen(<ExpensesPage />, { grants: MASKED, session });
-  const notice = page.getByText('Tu perfil sólo muestra');
   await expect.element(page.getByText('Sin resultados')).toBeVisible();
-  if (text) await expect.element(notice).toHaveTextContent(text);
-  else expect(notice.query()).toBeNull();
+  const shown = page.getByText('Tu perfil sólo muestra').elements();
+  expect(shown.map(({ textContent }) => textContent)).toEqual(notices);
 });
 
 test('a row offers to cancel money that left, to delete what was never paid, and neither once cancelled', async () => {
