@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
+import { formatShortDate } from '@/common/rules/payroll/wage-rules';
 import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
@@ -85,6 +86,49 @@ test('deactivating names what is unpaid, and says so when that is hidden', async
   await button('Cancelar').click();
   await choose('Beto', 'Desactivar');
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('No puedes ver sus pagos.');
+});
+
+test('corrections that only the drawer can pay are named before the employee or the position leaves its list', async () => {
+  const today = todayInZone('America/Mexico_City');
+  const [start, day] = [addDaysToDay(today, -5), addDaysToDay(today, -4)];
+  const rules = {
+    holidayMultiplier: 1,
+    lateToleranceMinutes: 15,
+    minimumLateDeduction: 50,
+    absentToleranceMinutes: 60,
+  };
+  await open({
+    rows: {
+      ...rows,
+      employeeSalaries: [{ employee_id: 'e2', monthly_salary: 17_600 }],
+      // Closed after the wage was paid, which counted no hours.
+      employeeAttendance: [
+        { employee_id: 'e2', work_date: day, clock_in: `${day}T15:00:00Z`, minutes_worked: 90, status: 'PRESENT' },
+      ],
+      cashPayrollPayouts: [
+        {
+          id: '11111111-1111-4111-8111-111111111111',
+          employee_id: 'e2',
+          period_start: start,
+          period_end: day,
+          hourly_rate: 100,
+          pay_rules: { ...rules, horarios: [] },
+          day_basis: [],
+        },
+      ],
+    },
+  });
+  const correction = `${formatShortDate(day)} +$150.00`;
+  await choose('Beto', 'Desactivar');
+  const question = page.getByRole('alertdialog');
+  await expect.element(question).toHaveTextContent(`Correcciones de días ya pagados: ${correction}`);
+  await expect.element(question).not.toHaveTextContent('Sueldo sin pagar');
+  await button('Cancelar').click();
+
+  await openTab('Puestos');
+  await button('Editar Promotor').click();
+  await page.getByRole('checkbox', { name: 'Se le puede pagar sueldo desde caja' }).click();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(`Beto Soto: ${correction}`);
 });
 
 test('whoever keeps a paid membership keeps the fingerprint', async () => {

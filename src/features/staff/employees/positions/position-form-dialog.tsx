@@ -1,6 +1,8 @@
 import { z } from 'zod';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { messageForUser } from '@/common/async/action-error';
+import { Alert } from '@/common/ui/feedback/alert';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { toast } from '@/common/ui/feedback/toast';
 import { Input } from '@/common/ui/fields/input';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
@@ -10,7 +12,10 @@ import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import type { AssignableRole } from '@/features/people/users/public/user-roles';
+import { CorrectionDays } from '@/features/staff/payroll/public/correction-days';
+import { useUnpaidWagesOfPosition } from '@/features/staff/payroll/public/unpaid-wages';
 import { employees } from '@main/powersync/tables/staff.tables';
+import { SalaryFigure } from '../records/salary-figure';
 import {
   type EmployeePosition,
   type PositionBody,
@@ -57,6 +62,37 @@ function buildPositionBody(
     roleKey: roleKey === NO_ROLE_VALUE ? null : roleKey,
     ...(canMarkPayable && isChanged && { payableFromCash }),
   };
+}
+
+/** They can be paid only from the drawer, whose list these employees leave. */
+function LostCorrections({ positionId }: { positionId: string }) {
+  const { data, error, refetch } = useUnpaidWagesOfPosition(positionId);
+  if (error)
+    return (
+      <Alert kind="warning" action={<RetryButton onClick={() => void refetch()} />}>
+        No se pudo leer si hay correcciones de sueldo por pagar desde caja.
+      </Alert>
+    );
+  const owed = data?.filter(({ corrections }) => corrections.length > 0) ?? [];
+  if (owed.length === 0) return null;
+  return (
+    <Alert kind="warning" title="Se pierden correcciones de días ya pagados">
+      {owed.map(({ name, userId, corrections }) => (
+        <p key={userId}>
+          {name}:{' '}
+          <CorrectionDays
+            corrections={corrections}
+            money={(amount) => (
+              <SalaryFigure figure="hr.employees.detail.salary" employeeUserId={userId}>
+                {amount}
+              </SalaryFigure>
+            )}
+          />
+        </p>
+      ))}
+      <p>Págalas desde caja antes de guardar.</p>
+    </Alert>
+  );
 }
 
 interface PositionFormDialogProps {
@@ -107,6 +143,9 @@ export function PositionFormDialog({ position, roles, ...dialog }: PositionFormD
       }
       submitLabel={position ? 'Guardar' : 'Crear'}
       disabledReason={creating.reason}
+      notice={
+        position?.payableFromCash && !form.watch('payableFromCash') && <LostCorrections positionId={position.id} />
+      }
       onSubmit={savePosition}
     >
       <FormField control={control} name="name" label="Nombre *" className="col-span-full">

@@ -6,6 +6,7 @@ import { useTodayDateString } from '@/common/clock/use-today';
 import { addDaysToDay, calendarDay, type DayString } from '@/common/days/calendar-days';
 import { type Pesos, sumMoney } from '@/common/money/cents';
 import { isMaskedAmount } from '@/common/money/money-display';
+import { personFullName } from '@/common/people/person-name';
 import { readRow, readRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
 import type { AttendanceConfig } from '@/common/rules/payroll/attendance-config';
@@ -40,6 +41,7 @@ export interface PayChange {
 }
 
 export interface UnpaidWages {
+  name: string;
   /** Whose salary it is: everybody sees their own. */
   userId: string | null;
   /** Null where the viewer receives neither the salary nor the payments, so that nothing can be said. */
@@ -111,6 +113,7 @@ function unpaidWagesOf(
   const shared = { hoy: today, proyeccion: [], payouts, horarios: schedules, checadas: attendance, zona: timeZone };
   const corrections = computeDayAdjustments({ ...shared, configBase: config }).candidatos.map(({ entrada }) => entrada);
   return {
+    name: personFullName(employee?.user ?? {}),
     userId: employee?.userId ?? null,
     periods: isMaskedAmount(employee?.monthlySalary) ? null : periodsWith({}),
     periodsWithin: ({ periodStart, periodEnd }) =>
@@ -129,18 +132,50 @@ function unpaidWagesOf(
   };
 }
 
-/** As far back as a wage can be paid. */
-export function useUnpaidWages(employeeId: string | null): Read<UnpaidWages> {
+/** The wages of the employees that `readIds` finds, as far back as one can be paid. */
+function useWagesOf(key: string, readIds: () => Promise<readonly string[]>, enabled: boolean): Read<UnpaidWages[]> {
   const zone = useGymTimeZone();
   const today = useTodayDateString();
   const { data: config, isLoading: isConfigLoading } = useAttendanceConfig();
   const from = addDaysToDay(today, 1 - MAX_PAY_PERIOD_DAYS);
-  const read = useReport(['unpaidWages', employeeId, from, zone], () => readWageRecord(employeeId!, from, zone), {
-    tables: [employees, employeeSalaries, employeeSchedules, employeeAttendance, employeePayments, cashPayrollPayouts],
-    enabled: employeeId !== null,
-  });
+  const read = useReport(
+    ['unpaidWages', key, from, zone],
+    async () => Promise.all((await readIds()).map((id) => readWageRecord(id, from, zone))),
+    {
+      tables: [
+        employees,
+        employeeSalaries,
+        employeeSchedules,
+        employeeAttendance,
+        employeePayments,
+        cashPayrollPayouts,
+      ],
+      enabled,
+    },
+  );
   return useMemo(() => {
-    const wages = mapRead(read, (record) => (isConfigLoading ? undefined : unpaidWagesOf(record, config, today, zone)));
-    return { ...wages, isLoading: wages.isLoading || (employeeId !== null && isConfigLoading) };
-  }, [read, config, isConfigLoading, employeeId, today, zone]);
+    const wages = mapRead(read, (records) =>
+      isConfigLoading ? undefined : records.map((record) => unpaidWagesOf(record, config, today, zone)),
+    );
+    return { ...wages, isLoading: wages.isLoading || (enabled && isConfigLoading) };
+  }, [read, config, isConfigLoading, enabled, today, zone]);
 }
+
+export function useUnpaidWages(employeeId: string | null): Read<UnpaidWages> {
+  const read = useWagesOf(`employee ${employeeId}`, async () => [employeeId!], employeeId !== null);
+  return useMemo(() => mapRead(read, ([wages]) => wages!), [read]);
+}
+
+/** Of all who have the position. */
+export const useUnpaidWagesOfPosition = (positionId: string | null): Read<UnpaidWages[]> =>
+  useWagesOf(
+    `position ${positionId}`,
+    async () => {
+      const staff = await readRows(
+        'SELECT id FROM "EMPLOYEES" WHERE position_id = ? AND is_active = 1 AND deleted_at IS NULL',
+        [positionId],
+      );
+      return staff.map(({ id }) => String(id));
+    },
+    positionId !== null,
+  );
