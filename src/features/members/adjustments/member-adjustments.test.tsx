@@ -21,7 +21,7 @@ function Account({ until = '2025-03-10T00:00:00.000Z' as string | null }) {
   useEffect(() => void (moveExpiration = setExpirationDate), []);
   const [open, setOpen] = useState(true);
   const { submitExpiryAdjustment, isPending } = useSubmitExpiryAdjustment();
-  const member = { memberId: 'ana', startDate: '2025-03-01', expirationDate };
+  const member = { memberId: 'ana', startDate: '2025-03-01', birthDate: null, expirationDate };
   return (
     <>
       <button onClick={() => setOpen(true)}>Ajustar</button>

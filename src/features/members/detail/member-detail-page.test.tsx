@@ -77,6 +77,36 @@ test("suspending a member who still waits for their upload says so, without the 
   await expectText('El socio todavía no llega al servidor; intenta en un momento.');
 });
 
+test.each([
+  ['1990-12-31', '2025-12'],
+  ['1996-02-29', '2026-02'],
+])(
+  'both ways to give days for a birthday on %s name the occasion that the member list names',
+  async (born, occasion) => {
+    const requests = installFakeServer({});
+    setToday('2026-01-02');
+    await renderMemberPage({
+      member: { membership_status: 'ACTIVE', membership_expiration_date: '2026-01-20' },
+      person: { birth_date: born },
+    });
+    const chooseBirthday = async () => {
+      await page.getByRole('combobox', { name: 'Motivo' }).click();
+      await page.getByRole('option', { name: 'Cumpleaños' }).click();
+    };
+    await button('Agregar Días').click();
+    await chooseBirthday();
+    await button('Otorgar días').click();
+    const tags = () => requests.flatMap(({ body }) => body?.occasionTag ?? []);
+    await expect.poll(tags).toHaveLength(1);
+    await button('Cancelar').click();
+    await button('Ajustar').click();
+    await chooseBirthday();
+    await page.getByLabelText('Nueva fecha de vencimiento').fill('2026-01-21');
+    await button('Guardar').click();
+    await expect.poll(tags).toEqual([`cumpleanos ${occasion}`, `cumpleanos ${occasion}`]);
+  },
+);
+
 test('somebody who may only read the account sees no other tab, no missing signature and no action', async () => {
   installFakeServer({ 'GET /members/m/nubo-link-status': () => ({ status: 'active', partnerName: 'Nubo' }) });
   await renderMemberPage({ member: FEBRUARY, rows: CONTRACT, grants: READER });

@@ -75,7 +75,7 @@ export function MemberHeader({
       <GrantCourtesyDaysDialog
         open={isGranting}
         onOpenChange={setGranting}
-        targets={[{ memberId: id, name, expirationDate: expiration }]}
+        targets={[{ memberId: id, name, expirationDate: expiration, birthDate: member.userBirthDate }]}
       />
     </>
   );

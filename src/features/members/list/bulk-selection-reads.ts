@@ -4,6 +4,7 @@ import { readRows } from '@/common/replica/read-rows';
 import { MAX_MEMBERS_PER_BATCH } from '@/common/rules/membership/adjustments';
 import { formatCount } from '@/common/text/counts';
 import { toast } from '@/common/ui/feedback/toast';
+import type { GrantTarget } from '@/features/members/adjustments/public/grant-courtesy-days-dialog';
 import { fetchMembersList } from './fetch-members-list';
 import { normalizeMemberListFilters } from './member-list-filters';
 
@@ -22,6 +23,18 @@ export async function readMatchingIds({ filters, globalFilter }: EffectiveQuery)
       'Afina los filtros —por ejemplo, agrega la sucursal— o usa «Días por cierre» si quieres alcanzar a todo el gimnasio.',
   });
   return null;
+}
+
+/** With their birthdays, which name the occasion of days given for one. */
+export async function readGrantTargets(memberIds: readonly string[]): Promise<GrantTarget[] | null> {
+  const marks = memberIds.map(() => '?').join(', ');
+  const people = await readRows<{ id: string; birth_date: string | null }>(
+    `SELECT m.id, u.birth_date FROM members m JOIN "USERS" u ON u.id = m.user_id WHERE m.id IN (${marks})`,
+    memberIds,
+  ).catch(() => null);
+  if (!people) toast.error(LIST_FAILED);
+  const birthDates = new Map(people?.map(({ id, birth_date }) => [id, birth_date]));
+  return people && memberIds.map((memberId) => ({ memberId, birthDate: birthDates.get(memberId) }));
 }
 
 /** Notices go to users, not to members. */

@@ -33,3 +33,14 @@ test('both halves of a birthday month are one occasion of this year', () => {
   );
   expect(tags).toEqual(['cumpleanos 2025-03', 'cumpleanos 2025-03', undefined]);
 });
+
+test.each([
+  ['2025-12-31', '12', '2025-12'],
+  ['2026-01-01', '12', '2025-12'],
+  ['2025-12-31', '01', '2026-01'],
+  ['2026-01-01', '01', '2026-01'],
+  ['2026-10-01', '01', '2026-01'],
+])('on %s the birthdays of month %s are those of %s: days given on either side of New Year count once', (...row) => {
+  const [today, month, occasion] = row;
+  expect(birthdayOccasionTag(birthdayRange(month, 'all'), today)).toBe(`cumpleanos ${occasion}`);
+});

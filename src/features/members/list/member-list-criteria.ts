@@ -1,6 +1,7 @@
 /** The criteria by which staff narrow the member list, as its filter panel holds them. */
 import type { TableFilters } from '@/common/data-table/table-query';
 import type { DayString } from '@/common/days/calendar-days';
+import { birthdayOccasion } from '@/features/members/adjustments/public/birthday-occasion';
 
 export interface MemberListCriteria {
   /** Any of them. */
@@ -74,8 +75,8 @@ export function birthdayChoiceOf({ birthdayMonthDayFrom: from, birthdayMonthDayT
   return { month: (from ?? to ?? '').slice(0, 2), half };
 }
 
-/** Names the occasion of days given to a month's birthdays, so that next year's gift isn't taken for a repetition. */
+/** For days given to those whom the birthday filter finds. */
 export function birthdayOccasionTag(criteria: MemberListCriteria, today: DayString): string | undefined {
   const { month } = birthdayChoiceOf(criteria);
-  return /^\d{2}$/.test(month) ? `cumpleanos ${today.slice(0, 4)}-${month}` : undefined;
+  return /^\d{2}$/.test(month) ? birthdayOccasion(month, today) : undefined;
 }

@@ -12,7 +12,7 @@ import {
   SELECTION_ACCESS,
   type SelectionMode,
 } from './bulk-selection';
-import { readMatchingIds, readNoticeCandidates } from './bulk-selection-reads';
+import { readGrantTargets, readMatchingIds, readNoticeCandidates } from './bulk-selection-reads';
 import { MemberSelectionBanner } from './member-selection-banner';
 
 const GrantCourtesyDaysDialog = lazy(async () => ({
@@ -59,6 +59,12 @@ export function useBulkSelection({ mode, onLeave, query, occasionTag }: BulkSele
     if (candidatos && choice.current === askedFor) notice.show({ candidatos, descripcionFiltro });
   }
 
+  async function openDays(memberIds: string[]) {
+    const askedFor = choice.current;
+    const targets = await readGrantTargets(memberIds);
+    if (targets && choice.current === askedFor) days.show(targets);
+  }
+
   const closingLeaves = ({ open, onOpenChange }: typeof days.dialog) => ({
     open,
     onOpenChange(next: boolean) {
@@ -73,8 +79,7 @@ export function useBulkSelection({ mode, onLeave, query, occasionTag }: BulkSele
     confirmSelectionLabel: (count) => (mode === 'aviso' ? `Avisar a ${count}` : `Agregar días (${count})`),
     onConfirmRowSelection(selection) {
       const memberIds = Object.keys(selection);
-      if (mode === 'aviso') void openNotice(memberIds);
-      else days.show(memberIds.map((memberId) => ({ memberId })));
+      void (mode === 'aviso' ? openNotice(memberIds) : openDays(memberIds));
     },
     renderSelectionBanner: (info) => mode && <MemberSelectionBanner {...info} mode={mode} onCancel={onLeave} />,
     ...(maySelectAll && { resolveAllMatchingIds }),

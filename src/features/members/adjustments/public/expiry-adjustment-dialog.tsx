@@ -33,6 +33,7 @@ import { ADJUSTMENT_REASON_LABELS, daysText } from '../adjustment-texts';
 import { type AdjustmentMode, expiryBounds, judgeExpiry } from '../expiry-choice';
 import { ReasonSelect } from '../reason-select';
 import { useOperationId } from '../use-operation-id';
+import { sharedBirthdayOccasion } from './birthday-occasion';
 import type { ExpiryAdjustmentRequest, ExpiryMove } from './use-submit-expiry-adjustment';
 
 interface ExpiryAdjustmentDialogProps {
@@ -42,6 +43,7 @@ interface ExpiryAdjustmentDialogProps {
   memberName?: string | undefined;
   expirationDate: string | null | undefined;
   startDate: string | null | undefined;
+  birthDate: string | null | undefined;
   /** Throws an error whose message is for the user. */
   onSubmit: (request: ExpiryAdjustmentRequest) => Promise<unknown>;
   isPending: boolean;
@@ -79,7 +81,8 @@ function ExpiryForm(props: ExpiryAdjustmentDialogProps & { expiration: DayString
   const mode = mayDeduct ? chosenMode : 'grant';
   const isDeduction = mode === 'deduct';
   const period = { expiration, start: calendarDay(props.startDate) };
-  const { days, error, leavesLapsed } = judgeExpiry(mode, date, period, useTodayDateString());
+  const today = useTodayDateString();
+  const { days, error, leavesLapsed } = judgeExpiry(mode, date, period, today);
   const isNoteShort = isDeduction && note.trim().length < MIN_PENALTY_NOTE_LENGTH;
   const missing =
     days === null ? 'Elige la nueva fecha de vencimiento.' : isNoteShort && 'Falta la nota de la sanción.';
@@ -88,11 +91,12 @@ function ExpiryForm(props: ExpiryAdjustmentDialogProps & { expiration: DayString
     if (days === null) return false;
     const move = { operationId, memberId, days, currentExpirationDate: expiration, newExpirationDate: date };
     setSent(move);
+    const occasionTag = reasonCode === 'BIRTHDAY' && sharedBirthdayOccasion([props], today);
     try {
       await props.onSubmit(
         isDeduction
           ? { ...move, mode, reasonNote, leavesLapsed }
-          : { ...move, mode, reasonCode, ...(reasonNote && { reasonNote }) },
+          : { ...move, mode, reasonCode, ...(occasionTag && { occasionTag }), ...(reasonNote && { reasonNote }) },
       );
       return true;
     } catch (failure) {

@@ -1,6 +1,7 @@
 /** Adds days to the membership of one member or of those chosen in the list. */
 import { useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { useTodayDateString } from '@/common/clock/use-today';
 import { addDaysToDay, calendarDay } from '@/common/days/calendar-days';
 import { MAX_MEMBERS_PER_GRANT } from '@/common/rules/membership/adjustments';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
@@ -17,11 +18,13 @@ import { GrantResult } from '../grant-result';
 import { useDayAdjustmentForm } from '../use-day-adjustment-form';
 import { useGrantToMembers } from '../use-grant-to-members';
 import { useOperationId } from '../use-operation-id';
+import { sharedBirthdayOccasion } from './birthday-occasion';
 
 export interface GrantTarget {
   memberId: string;
   name?: string | undefined;
   expirationDate?: string | null | undefined;
+  birthDate?: string | null | undefined;
 }
 
 interface GrantCourtesyDaysDialogProps {
@@ -47,7 +50,8 @@ function descriptionOf(targets: readonly GrantTarget[]): string {
 
 function Operation(props: GrantCourtesyDaysDialogProps & { operationId: string }) {
   const { open, onOpenChange, targets } = props;
-  const form = useDayAdjustmentForm(props.operationId, props.occasionTag);
+  const birthday = sharedBirthdayOccasion(targets, useTodayDateString());
+  const form = useDayAdjustmentForm(props.operationId, props.occasionTag, birthday);
   const { days, reasonCode } = form.request;
   const { isPaged, preview, grant, isApplying, runner, result } = useGrantToMembers(
     { ...form.request, memberIds: targets.map(({ memberId }) => memberId) },

@@ -15,7 +15,7 @@ export interface ExpiryMove {
   newExpirationDate: DayString;
 }
 
-type ExpiryGrant = ExpiryMove & { mode: 'grant'; reasonCode: GrantReason; reasonNote?: string };
+type ExpiryGrant = ExpiryMove & { mode: 'grant'; reasonCode: GrantReason; reasonNote?: string; occasionTag?: string };
 type ExpiryDeduction = ExpiryMove & { mode: 'deduct'; reasonNote: string; leavesLapsed: boolean };
 export type ExpiryAdjustmentRequest = ExpiryGrant | ExpiryDeduction;
 
@@ -29,8 +29,9 @@ export function useSubmitExpiryAdjustment() {
   const granting = useGrantCourtesyDaysMutation();
   const deducting = useApplyPenaltyMutation();
 
-  async function grant({ operationId, memberId, days, reasonCode, reasonNote }: ExpiryGrant) {
-    const result = await granting.mutateAsync({ operationId, memberIds: [memberId], days, reasonCode, reasonNote });
+  async function grant({ operationId, memberId, days, reasonCode, reasonNote, occasionTag }: ExpiryGrant) {
+    const gift = { days, reasonCode, reasonNote, occasionTag };
+    const result = await granting.mutateAsync({ operationId, memberIds: [memberId], ...gift });
     const [applied] = result.applied;
     if (!applied) throw new ActionError(notGrantedText(result));
     toast.success(`Se sumaron ${days} días. Vence el ${dayText(applied.newExpirationDate)}.`, {

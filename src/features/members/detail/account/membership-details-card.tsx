@@ -49,6 +49,7 @@ export function MembershipDetailsCard({ member, periodStart, span }: MembershipD
         memberName={member.userName?.trim() || undefined}
         expirationDate={expiration}
         startDate={member.membershipStartDate}
+        birthDate={member.userBirthDate}
         onSubmit={submitExpiryAdjustment}
         isPending={isPending}
       />
