@@ -8,6 +8,7 @@ import {
   isLimitedPerCustomer,
   NEEDS_MEMBER_TEXT,
   type SaleContext,
+  USED_BY_CUSTOMER_TEXT,
 } from '@/common/rules/discounts/catalogue-discounts';
 import { CURRENT_PLANS_SQL } from '@/common/rules/discounts/current-plans';
 import {
@@ -35,13 +36,15 @@ export interface CheckedCart {
   member: { id: string; userId: string } | null;
   branchId: string | null;
   lines: readonly DiscountLine[];
+  /** Who asks has judged the age, gender and birthday of a customer who is no member. */
+  isJudged?: boolean;
 }
 
-function saleContextOf(keeper: Bookkeeper, { member, branchId, lines }: CheckedCart): SaleContext {
+function saleContextOf(keeper: Bookkeeper, { member, branchId, lines, isJudged }: CheckedCart): SaleContext {
   const { store, clock } = keeper;
   const [zone, today] = [gymZone(keeper), gymDay(keeper)];
   const place = { zone, today, time: timeOfDayInZone(clock.now(), zone), branchId };
-  if (!member) return { ...place, customer: {}, member: null };
+  if (!member) return { ...place, customer: isJudged ? null : {}, member: null };
   const person = store.find(users, member.userId);
   const held = store.all<{ membership_id: string }>(CURRENT_PLANS_SQL, member.id, today, today);
   return {
@@ -63,7 +66,7 @@ function customerLimitRefusal({ store }: Bookkeeper, rule: DiscountRecord, { mem
     member.userId,
     rule.id,
   )!;
-  return uses >= rule.maxUsagePerCustomer! ? 'Este cliente ya usó este descuento todas las veces permitidas' : null;
+  return uses >= rule.maxUsagePerCustomer! ? USED_BY_CUSTOMER_TEXT : null;
 }
 
 function whyNothingOff(terms: DiscountTerms, lines: readonly DiscountLine[]): string {
@@ -82,9 +85,7 @@ export function checkCatalogueDiscount(
   rule: DiscountRecord,
   cart: CheckedCart,
 ): { amount: Pesos; reason: string | null } {
-  const reason = rule.isActive
-    ? (catalogueRefusal(rule, saleContextOf(keeper, cart)) ?? customerLimitRefusal(keeper, rule, cart))
-    : 'Este descuento está desactivado';
+  const reason = catalogueRefusal(rule, saleContextOf(keeper, cart)) ?? customerLimitRefusal(keeper, rule, cart);
   if (reason) return { amount: 0, reason };
   const terms = catalogueTerms(rule);
   const amount = cartDiscountAmount(terms, cart.lines);

@@ -60,6 +60,8 @@ function validateCoupon(call: Call): CouponAnswer {
     member: member ? { id: member.id, userId: String(member.user_id) } : null,
     branchId: branchId ?? session.branchId,
     lines: cart.map((entry) => lineOf(call, entry)),
+    // The desk offers a promotion only after it has judged the client, whose birth date and gender it doesn't send.
+    isJudged: !rule.requiresCode,
   });
   return reason ? refuse(reason) : { valid: true, discount: rule, discountAmount: amount, reason: null };
 }

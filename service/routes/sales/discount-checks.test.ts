@@ -78,6 +78,20 @@ test.each<[RowInput<typeof discounts>, number | string]>([
   expect(await validate(addCoupon(changes).code.toLowerCase())).toBe(answer);
 });
 
+test.each<[RowInput<typeof discounts>, string]>([
+  [{ minimum_age: 60 }, 'Este descuento requiere un socio con fecha de nacimiento'],
+  [{ allowed_gender: 'FEMALE' }, 'Este descuento no aplica a este cliente'],
+  [{ is_birthday_discount: true }, 'Este descuento sólo aplica cerca del cumpleaños del socio'],
+])('%j is left to the desk for a promotion without a member, and never for a private coupon', async (rules, reason) => {
+  const [promotion, coupon] = [addCoupon(rules), addCoupon({ ...rules, requires_code: true })];
+  const { id: memberId } = await addMember();
+  expect(await validate(promotion.code)).toBe(21);
+  // Whoever was registered a moment ago is still in the desk's queue.
+  expect(await validate(promotion.code, { memberId: randomUUID() })).toBe(21);
+  expect(await validate(promotion.code, { memberId })).toBe(reason);
+  expect(await validate(coupon.code)).toBe(reason);
+});
+
 test('a membership counts when it is held or in the cart, and its months only when they were paid', async () => {
   const [newcomer, regular] = [await addMember(), await addMember(200)];
   const { code } = addCoupon({ allowed_membership_ids: JSON.stringify([planId]) });

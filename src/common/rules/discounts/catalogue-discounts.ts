@@ -14,36 +14,50 @@ import { type CartDiscount, pricedFor } from './cart-discount';
 import {
   type CustomerContext,
   type CustomerPlanContext,
-  customerRefusal,
   dependsOnCustomer,
   dependsOnPlans,
   type GymMoment,
+  membershipRefusal,
+  personRefusal,
+  scheduleRefusal,
 } from './customer-rules';
 
-/** Where, when and to whom something is being sold. */
-export interface SaleContext extends GymMoment {
+export interface SaleMoment extends GymMoment {
   zone: TimeZone;
   branchId: string | null;
-  customer: CustomerContext;
+}
+
+/** Where, when and to whom something is being sold. */
+export interface SaleContext extends SaleMoment {
+  /** Null where somebody else has judged their age, gender and birthday. */
+  customer: CustomerContext | null;
   /** Null unless the client is a member. */
   member: CustomerPlanContext | null;
 }
 
-/** Why the discount can't be given in this sale, whatever the cart holds; null when it can. */
-export function catalogueRefusal(rule: DiscountRecord, sale: SaleContext): string | null {
+/** Why the discount can't be given to anybody here and now; null when it can. */
+export function ruleRefusal(rule: DiscountRecord, sale: SaleMoment): string | null {
+  if (!rule.isActive || rule.deletedAt) return 'Este descuento está desactivado';
   const { desde, hasta } = discountValidityDays(rule.validFrom, rule.validUntil, sale.zone);
   if (sale.today < desde) return `Este descuento empieza el ${formatDiscountDay(desde)}`;
   if (sale.today > hasta) return `Este descuento venció el ${formatDiscountDay(hasta)}`;
   if (rule.branchId && rule.branchId !== sale.branchId) return 'Este descuento es de otra sucursal';
   if (rule.maxUsageCount !== null && rule.currentUsageCount >= rule.maxUsageCount)
     return 'Este descuento ya alcanzó su límite de usos';
-  return customerRefusal(rule, sale.customer, sale, sale.member);
+  return scheduleRefusal(rule, sale);
 }
+
+/** Why the discount can't be given in this sale, whatever the cart holds; null when it can. */
+export const catalogueRefusal = (rule: DiscountRecord, sale: SaleContext): string | null =>
+  ruleRefusal(rule, sale) ??
+  (sale.customer && personRefusal(rule, sale.customer, sale.today)) ??
+  membershipRefusal(rule, sale.member);
 
 export const isLimitedPerCustomer = ({ maxUsagePerCustomer }: DiscountRecord): boolean =>
   (maxUsagePerCustomer ?? 0) > 0;
 
 export const NEEDS_MEMBER_TEXT = 'Este descuento requiere seleccionar un cliente primero';
+export const USED_BY_CUSTOMER_TEXT = 'Este cliente ya usó este descuento todas las veces permitidas';
 
 /** A server may send its decimals as text. */
 const numberOrNull = (value: unknown) =>

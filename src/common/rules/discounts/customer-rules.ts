@@ -64,7 +64,8 @@ export const dependsOnCustomer = (rule: DiscountRecord): boolean =>
   dependsOnPlans(rule) ||
   (rule.minimumMembershipMonths ?? 0) > 0;
 
-function membershipRefusal(rule: DiscountRecord, member: CustomerPlanContext | null): string | null {
+/** `member` is null for who is none. */
+export function membershipRefusal(rule: DiscountRecord, member: CustomerPlanContext | null): string | null {
   const months = rule.minimumMembershipMonths ?? 0;
   if (!dependsOnPlans(rule) && months <= 0) return null;
   if (!member) return 'Este descuento es sólo para socios';
@@ -75,23 +76,20 @@ function membershipRefusal(rule: DiscountRecord, member: CustomerPlanContext | n
   return (member.meses ?? 0) < months ? `Este descuento requiere ${consecutiveMonthsText(months)} de membresía` : null;
 }
 
-/** Why the customer may not take the discount now; null when they may. `member` is null for who is none. */
-export function customerRefusal(
-  rule: DiscountRecord,
-  customer: CustomerContext,
-  { today, time }: GymMoment,
-  member: CustomerPlanContext | null,
-): string | null {
-  const born = calendarDay(customer.birthDate);
+/** Why nobody takes the discount at this time of the week. */
+export function scheduleRefusal(rule: DiscountRecord, { today, time }: GymMoment): string | null {
   if (!isInHours(rule, time)) return 'Este descuento no aplica a esta hora';
-  if (!isAllowedWeekday(rule, today)) return 'Este descuento no aplica este día de la semana';
+  return isAllowedWeekday(rule, today) ? null : 'Este descuento no aplica este día de la semana';
+}
+
+/** By age, gender and birthday. */
+export function personRefusal(rule: DiscountRecord, customer: CustomerContext, today: DayString): string | null {
+  const born = calendarDay(customer.birthDate);
   if (!isAllowedAge(rule, born, today))
     return born
       ? 'El cliente no tiene la edad que pide este descuento'
       : 'Este descuento requiere un socio con fecha de nacimiento';
   if (rule.allowedGender && customer.gender !== rule.allowedGender) return 'Este descuento no aplica a este cliente';
-  const refusal = membershipRefusal(rule, member);
-  if (refusal) return refusal;
   if (rule.isBirthdayDiscount && !isNearBirthday(rule, born, today))
     return 'Este descuento sólo aplica cerca del cumpleaños del socio';
   return null;

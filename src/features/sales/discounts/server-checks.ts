@@ -1,8 +1,12 @@
 /** Asking the server before a coupon or a promotion is applied. */
+import { readTodayInGymZone } from '@/common/clock/read-gym-days';
+import { readRow } from '@/common/replica/read-rows';
 import type { CartDiscount } from '@/common/rules/discounts/cart-discount';
 import { couponCandidate, isLimitedPerCustomer, NEEDS_MEMBER_TEXT } from '@/common/rules/discounts/catalogue-discounts';
+import { personRefusal } from '@/common/rules/discounts/customer-rules';
 import type { DiscountCartLine } from '@/common/rules/sales/discount-rules';
 import { type CouponCheck, discountsService } from '@/features/promotions/coupons/public/discounts-service';
+import type { DiscountRecord } from '@main/powersync/tables/row-types';
 import { readDiscountById } from './discount-catalogue';
 import type { DiscountedSale } from './discounted-sale';
 
@@ -33,12 +37,25 @@ const ask = (code: string, { lines, client, branchId }: AskedSale) =>
     cart: toCouponCart(lines),
   });
 
+/** The server leaves the age, gender and birthday of who is no member to the desk, for any discount that needs no code. */
+async function typedPromotionRefusal(rule: DiscountRecord, client: AskedSale['client']): Promise<string | null> {
+  const sql = 'SELECT birth_date, gender FROM "USERS" WHERE id = ?';
+  const row = client && (await readRow<{ birth_date: string | null; gender: string | null }>(sql, [client.userId]));
+  const customer = { birthDate: row?.birth_date ?? null, gender: row?.gender ?? null };
+  return personRefusal(rule, customer, await readTodayInGymZone());
+}
+
 /** A coupon is never applied without the server's word. */
 export async function checkCoupon(typed: string, sale: AskedSale): Promise<Verdict> {
   const code = typed.trim().toUpperCase();
   if (!code) return 'Ingresa un código';
   const answer = await ask(code, sale);
-  if (answer.success) return couponCandidate(answer.data, code, sale.lines) ?? (answer.data.reason || 'Cupón inválido');
+  if (answer.success) {
+    const { discount: rule, reason } = answer.data;
+    const coupon = couponCandidate(answer.data, code, sale.lines);
+    if (!coupon) return reason || 'Cupón inválido';
+    return (rule?.requiresCode === false && (await typedPromotionRefusal(rule, sale.client))) || coupon;
+  }
   const { status = 0 } = answer.error;
   return status >= 400 && status < 500
     ? 'El servidor no pudo validar el cupón. Avisa a soporte.'
