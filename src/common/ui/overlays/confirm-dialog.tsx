@@ -15,7 +15,7 @@ export interface ConfirmDialogProps {
   /** What the description can't hold: a list, a field. */
   children?: ReactNode;
   cancelLabel?: string;
-  /** A verb. Null while the action is impossible, which the description explains. */
+  /** A verb. Null while the action is impossible, which the description explains, and where there is only something to read. */
   actionLabel: string | null;
   variant?: ButtonVariant;
   isLoading?: boolean;
@@ -24,7 +24,7 @@ export interface ConfirmDialogProps {
   /** A second way to go on, beside the action. */
   alternative?: { label: string; onChoose: () => void };
   /** Closes the dialog, unless the handler prevents the event's default. */
-  onConfirm: (event: MouseEvent<HTMLButtonElement>) => void;
+  onConfirm?: (event: MouseEvent<HTMLButtonElement>) => void;
 }
 
 export function ConfirmDialog(props: ConfirmDialogProps) {
@@ -74,7 +74,7 @@ export function ConfirmDialog(props: ConfirmDialogProps) {
                   isLoading={isLoading}
                   disabled={disabled}
                   onClick={(event) => {
-                    props.onConfirm(event);
+                    props.onConfirm?.(event);
                     if (!event.defaultPrevented) onOpenChange(false);
                   }}
                 >

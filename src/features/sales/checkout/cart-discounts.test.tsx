@@ -134,6 +134,11 @@ async function pickAna() {
   await page.getByRole('option', { name: /Ana Ruiz/ }).click();
 }
 
+async function emptyCart() {
+  setCart();
+  await see('Carrito vacío');
+}
+
 async function removeClient() {
   await button('Quitar cliente').click();
   // The search opens in the client's place, and hides the rest of the cart from screen readers.
@@ -176,6 +181,18 @@ test('a coupon needs the server; once applied it is priced here, and follows the
   await expectApplied('105.00');
   await button('Qué productos reciben el descuento').click();
   await see('Producto excluido');
+});
+
+test.each([
+  ['1950-05-05', 'Verano'],
+  ['2010-05-05', 'El cliente no tiene la edad que pide este descuento'],
+])('the age for a typed promotion is judged here: born in %s, the client reads "%s"', async (birth_date, text) => {
+  const discount = { ...COUPON, requiresCode: false, minimumAge: 60, maximumAge: null };
+  const answers = { [VALIDATE]: () => ({ valid: true, discount, discountAmount: 1 }) };
+  const rows = { users: [{ id: 'u-ana', name: 'Ana', birth_date }], members: [] };
+  await openTill([product(350)], { answers, rows, member: { ...ana, memberId: null } });
+  await enterCoupon('verano');
+  await expect.element(cart.getByText(text, { exact: true })).toBeVisible();
 });
 
 test('a coupon that is confirmed after its client has left is not applied to the next one', async () => {
@@ -411,10 +428,130 @@ test('a manual discount is capped by what may be discounted, stays when the clie
   await pickAna();
   await expect.element(button('Quitar cliente')).toBeVisible();
   await expectApplied('300.00');
-  setCart();
-  await see('Carrito vacío');
+  await emptyCart();
+  await button('Quitar cliente').click();
+  await see('Se quitó el descuento «Amiga»: cambió el cliente.');
   setCart(product(200));
   await expectNoneApplied();
+});
+
+test.each<[string, Till, () => Promise<unknown>]>([
+  ['coupon', { answers: { [VALIDATE]: validCoupon } }, () => enterCoupon('verano')],
+  [
+    'promotion',
+    { rows: { discounts: [promotion({ max_usage_per_customer: 2 })] }, answers: { [VALIDATE]: validCoupon } },
+    () => button('Aplicar').click(),
+  ],
+  [
+    'agreement',
+    { rows: { ...AGREEMENT, corporateAgreementTiers: [{ agreement_id: 'aero', min_members: 1, percentage: 10 }] } },
+    () => toastButton.click(),
+  ],
+  [
+    'manual discount',
+    {},
+    async () => {
+      await button('Descuento manual').click();
+      await keyboard('Amiga{Enter}35{Enter}');
+    },
+  ],
+])('the %s stays when the only line makes way for another, and goes with its client', async (_, till, apply) => {
+  const plan = () => membership('mensual', 350);
+  const line = till.rows?.corporateAgreements ? plan : () => product(350);
+  await openTill([line()], { ...till, member: ana });
+  await apply();
+  await expectApplied('35.00');
+  await button(/^Quitar (Membresía|Proteína)/).click();
+  await see('Carrito vacío');
+  setCart(line());
+  await expectApplied('35.00');
+  await button(/^Quitar (Membresía|Proteína)/).click();
+  await see('Carrito vacío');
+  await button('Quitar cliente').click();
+  await see(/^Se quitó el descuento «.*»: cambió el cliente\.$/);
+  setCart(line());
+  await expectNoneApplied();
+});
+
+test("a promotion on nobody's cart ends with it, and the cashier is told", async () => {
+  await openTill([product(350)], { rows: { discounts: [promotion()] } });
+  await button('Aplicar').click();
+  await expectApplied('35.00');
+  await emptyCart();
+  await see('Se quitó el descuento «Promo»: el carrito quedó vacío.');
+  setCart(product(350));
+  await expectNoneApplied();
+});
+
+test.each<[TestTable, TestRow<'discounts'>, string, string]>([
+  ['discounts', { id: 'promo', max_usage_count: 1, current_usage_count: 1 }, '350.00', 'ya alcanzó su límite de usos'],
+  ['discounts', { id: 'promo', is_active: false }, '350.00', 'está desactivado'],
+  ['discounts', { id: 'promo', deleted_at: '2026-01-01T12:00:00Z' }, '350.00', 'está desactivado'],
+  ['discounts', { id: 'promo', valid_until: '2020-03-09' }, '350.00', 'venció el 9 mar 2020'],
+  ['discounts', { id: 'promo', percentage_value: 2 }, '343.00', '«Promo» ahora descuenta $7.00'],
+])(
+  'the charge stops when another desk changed %s to %j meanwhile, at a total of %s',
+  async (table, row, total, text) => {
+    const { replica } = await openTill([product(350)], { rows: { discounts: [promotion()] } });
+    await button('Aplicar').click();
+    await expectApplied('35.00');
+    await button('Tarjeta').click();
+    await replica.sync({ [table]: [row] });
+    await button('Completar Venta').dblClick();
+    await see(`El total ahora es $${total}`);
+    await see(new RegExp(text.replaceAll('$', '\\$')));
+    expect(await replica.rows('sales')).toEqual([]);
+    await page.getByRole('button', { name: 'Entendido' }).click();
+    await button('Completar Venta').click();
+    await expect.poll(() => replica.rows('sales')).toMatchObject([{ total: Number(total) }]);
+  },
+);
+
+test.each<[string, TestRows, () => Promise<unknown>, TestRows, string]>([
+  [
+    'level',
+    {
+      ...LOYAL,
+      loyaltyDiscountConfig: [{ id: 'plata', name: 'Plata', min_consecutive_months: 6, discount_percentage: 20 }],
+    },
+    () => see('Se aplicó el descuento de lealtad: −$100'),
+    { loyaltyDiscountConfig: [{ id: 'plata', is_active: false }] },
+    'Se quitó «Plata». Este descuento está desactivado.',
+  ],
+  [
+    'agreement',
+    AGREEMENT,
+    () => button('Aplicar').click(),
+    { corporateAgreementMembers: [{ id: 'link', status: 'SUSPENDED' }] },
+    '«Convenio Aero» ya no descuenta nada.',
+  ],
+  [
+    'staff discount',
+    {
+      employees: [{ user_id: 'u-ana', is_active: true }],
+      employeeDiscountConfig: [
+        { id: 'staff', discount_percentage: 20, applies_to_memberships: true, allowed_membership_ids: '["mensual"]' },
+      ],
+    },
+    async () => {
+      await removeClient();
+      await cart.getByRole('combobox').click();
+      await pickAna();
+      await button('Aplicar').click();
+    },
+    { employeeDiscountConfig: [{ id: 'staff', is_active: false }] },
+    'Se quitó «Descuento Empleado». Este descuento está desactivado.',
+  ],
+])("the charge also stops when the member's %s no longer gives what it did", async (_, rows, apply, changes, text) => {
+  const { replica } = await openTill([membership('mensual', 500)], { rows, member: ana });
+  await apply();
+  await expectApplied('100.00');
+  await button('Tarjeta').click();
+  await replica.sync(changes);
+  await button('Completar Venta').click();
+  await see(text);
+  await see('El total ahora es $500.00');
+  expect(await replica.rows('sales')).toEqual([]);
 });
 
 test('without the right there is no manual discount', async () => {

@@ -161,6 +161,7 @@ export function useCheckout(props: CartPanelProps) {
     const input = inputNow();
     const refusal = chargeRefusal(input) ?? (await lostReservationRefusal(items, client?.userId));
     if (refusal) return refuse(refusal);
+    if (await discount.hasChanged()) return;
     const memberId = client?.memberId;
     const loyaltyLine = loyaltyLineOf(memberId, items, timeZone);
     const opens = memberId !== undefined && (await memberHasTerminals(memberId));
@@ -212,6 +213,7 @@ export function useCheckout(props: CartPanelProps) {
     const input = inputNow();
     const refusal = pendingRefusal(input) ?? (await lostReservationRefusal(items, client?.userId));
     if (refusal) return refuse(refusal);
+    if (await discount.hasChanged()) return setIsPendingOpen(false);
     const taken = enteredPayments();
     const sale = await record(
       input.cashierId!,

@@ -23,7 +23,8 @@ export interface EmployeeDetection extends Partial<StaffDiscount> {
   employeeName?: string;
 }
 
-async function readStaffDiscount(gymId: string): Promise<StaffDiscount | null> {
+/** Null while the gym gives its staff none. */
+export async function readStaffDiscount(gymId: string): Promise<StaffDiscount | null> {
   const row = await readRow('SELECT * FROM employee_discount_config WHERE gym_id = ? AND deleted_at IS NULL LIMIT 1', [
     gymId,
   ]);

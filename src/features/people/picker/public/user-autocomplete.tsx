@@ -11,8 +11,8 @@ import { Avatar } from '@/common/ui/display/avatar';
 import { Badge } from '@/common/ui/display/badge';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { SearchPicker, SHORTEST_SEARCH, useSearchText } from '@/common/ui/fields/search-picker';
-import { detectEmployee, type EmployeeDetection } from '../staff-discount';
 import { capitalizeName, contactLine, nameInitials, splitHighlight } from './person-texts';
+import { detectEmployee, type EmployeeDetection } from './staff-discount';
 
 const USER_SEARCH_LIMIT = 20;
 

@@ -10,7 +10,9 @@ import { Card } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
 import { EmptyNotice } from '@/common/ui/feedback/data-view';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
+import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
+import { cartMoney } from '@/features/sales/cart/public/cart-money';
 import { updateQuantity } from '@/features/sales/cart/public/change-cart';
 import { DiscountPanel } from '@/features/sales/discounts/public/discount-panel';
 import { isNotYetSynced } from '@/features/sales/drawer/public/cash-sessions';
@@ -110,6 +112,13 @@ export function CartPanel({ ref, ...props }: CartPanelProps & { ref?: Ref<CartPa
       )}
       <PendingSaleDialog sale={sale} desglosaImpuestos={desglosaImpuestos} />
       <SaleCompletedDialog {...sale.dialog} />
+      <ConfirmDialog
+        {...discount.change.dialog}
+        title={`El total ahora es ${cartMoney(totals.total)}`}
+        description={discount.change.subject}
+        cancelLabel="Entendido"
+        actionLabel={null}
+      />
     </Card>
   );
 }

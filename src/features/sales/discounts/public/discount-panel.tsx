@@ -40,10 +40,13 @@ export function DiscountPanel({ discount }: { discount: AppliedDiscount }) {
   const staffPercentage = employeePercentage(discount.employeeInfo);
 
   // Only with every offer known: one that is still being read may give more.
-  const best = !applied && !isLoading && isSettled && !disabled ? offers[0] : undefined;
+  const isComplete = !isLoading && isSettled && !disabled;
+  // A level that is applied already makes way for the member's present one when the cart was empty in between.
+  const proposed = applied?.type === 'LOYALTY' ? offers.find(({ type }) => type === 'LOYALTY') : !applied && offers[0];
+  const level = isComplete && proposed && proposed.type === 'LOYALTY' ? proposed : null;
   useEffect(() => {
-    if (best?.type === 'LOYALTY') onPreselectLoyalty(best);
-  }, [best, onPreselectLoyalty]);
+    if (level) onPreselectLoyalty(level);
+  }, [level, onPreselectLoyalty]);
 
   // The control that applies or removes a discount leaves with the change, and must not take the focus with it.
   const header = useRef<HTMLButtonElement>(null);

@@ -3,6 +3,8 @@
  * rendering, so that what is shown and what is charged can't differ.
  */
 import { useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { toCents } from '@/common/money/cents';
 import {
   type CartDiscount,
   employeeDiscountCandidate,
@@ -10,9 +12,13 @@ import {
   pricedFor,
 } from '@/common/rules/discounts/cart-discount';
 import { cartMembershipKey, isLineEligibleFor } from '@/common/rules/sales/discount-rules';
+import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
+import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
+import { cartMoney } from '@/features/sales/cart/public/cart-money';
 import type { DiscountedSale } from '../discounted-sale';
+import { readPresentDiscount } from '../present-discount';
 import { useCorporateBenefit } from '../use-corporate-benefit';
 import { useCorporateToast, useEmployeeToast } from '../use-offer-toasts';
 
@@ -25,29 +31,49 @@ function repriceCorporate(chosen: CartDiscount, now: CartDiscount | null): CartD
   return isSameTier && now.calculatedAmount === chosen.calculatedAmount ? chosen : now;
 }
 
+const CLIENT_CHANGED = 'cambió el cliente';
+const CART_EMPTIED = 'el carrito quedó vacío';
+
+/** A discount that left by itself: the next total would be higher without the cashier knowing why. */
+interface DroppedDiscount {
+  discount: CartDiscount;
+  /** Or the plans for which it can be given anew. */
+  because: typeof CLIENT_CHANGED | typeof CART_EMPTIED | { plansKey: string };
+}
+
+function droppedText({ discount, because }: DroppedDiscount): string {
+  if (typeof because === 'string') return `Se quitó el descuento «${discount.name}»: ${because}.`;
+  return discount.type === 'LOYALTY'
+    ? 'Cambiaron las membresías del carrito: se volvió a calcular el descuento de lealtad.'
+    : 'Cambiaron las membresías del carrito: vuelve a aplicar el descuento.';
+}
+
 export function useAppliedDiscount(sale: DiscountedSale) {
   const { lines, client, branchId, isSettled, disabled } = sale;
   const { userId, memberId } = client ?? {};
+  const { gymId } = useGymContext();
+  const zone = useGymTimeZone();
   const [chosen, setChosen] = useState<CartDiscount | null>(null);
   const [employeeInfo, setEmployeeInfo] = useState<EmployeeDiscountInfo | null>(null);
+  const [dropped, setDropped] = useState<DroppedDiscount | null>(null);
+  const drop = (discount: CartDiscount, because: DroppedDiscount['because']) => {
+    setChosen(null);
+    setDropped({ discount, because });
+  };
 
+  const plansKey = cartMembershipKey(lines);
+  // A line may leave only to make way for another: while the client stays, so does the discount.
+  const isEmpty = lines.length === 0;
   // The client also changes without the client field: with a hand-off, or with a line that names its own.
   const [grantedTo, setGrantedTo] = useState(userId);
   if (grantedTo !== userId) {
     setGrantedTo(userId);
     setEmployeeInfo(null);
-    if (chosen && !holdsForEverybody(chosen)) setChosen(null);
-  }
-
-  const plansKey = cartMembershipKey(lines);
-  const [outdated, setOutdated] = useState<{ discount: CartDiscount; plansKey: string } | null>(null);
-  // The panel isn't shown on an empty cart: the discount of an abandoned one would reach the next customer unseen.
-  const isEmpty = lines.length === 0;
-  if (chosen && isEmpty) setChosen(null);
-  else if (chosen?.planesDelCarrito !== undefined && chosen.planesDelCarrito !== plansKey) {
-    setChosen(null);
-    setOutdated({ discount: chosen, plansKey });
-  }
+    if (chosen && (isEmpty || !holdsForEverybody(chosen))) drop(chosen, CLIENT_CHANGED);
+  } else if (chosen && isEmpty) {
+    // Nobody's cart any more: the discount would reach the next customer unseen.
+    if (!userId) drop(chosen, CART_EMPTIED);
+  } else if (chosen?.planesDelCarrito !== undefined && chosen.planesDelCarrito !== plansKey) drop(chosen, { plansKey });
 
   const corporate = useCorporateBenefit(memberId, lines, branchId, chosen?.corporateFootprint?.tierId);
   const applied = useMemo(
@@ -62,21 +88,53 @@ export function useAppliedDiscount(sale: DiscountedSale) {
 
   // Layout effects: they must have run when the panel's own effect proposes a loyalty discount.
   const preselectedFor = useRef(new Set<string>());
-  useLayoutEffect(() => preselectedFor.current.clear(), [memberId, isEmpty]);
+  useLayoutEffect(() => preselectedFor.current.clear(), [memberId]);
+  // The member's level is looked up again for the lines that come next.
+  const isLevelOutdated = isEmpty && chosen?.type === 'LOYALTY';
   useLayoutEffect(() => {
-    if (!outdated) return;
-    const isLoyalty = outdated.discount.type === 'LOYALTY';
-    if (isLoyalty) preselectedFor.current.delete(outdated.plansKey);
-    toast.info(
-      isLoyalty
-        ? 'Cambiaron las membresías del carrito: se volvió a calcular el descuento de lealtad.'
-        : 'Cambiaron las membresías del carrito: vuelve a aplicar el descuento.',
+    if (isLevelOutdated) preselectedFor.current.clear();
+  }, [isLevelOutdated]);
+  useLayoutEffect(() => {
+    if (!dropped) return;
+    const { discount, because } = dropped;
+    if (discount.type === 'LOYALTY' && typeof because === 'object') preselectedFor.current.delete(because.plansKey);
+    toast.info(droppedText(dropped));
+  }, [dropped]);
+
+  /** Tells why the total is another one now. */
+  const change = useDialogFor<string>();
+  const amount = applied?.calculatedAmount ?? 0;
+  const isTelling = change.dialog.open;
+  // An agreement's amount can change by itself: the cashier has seen the one that came with their own last step.
+  // eslint-disable-next-line react/exhaustive-deps -- the amount itself is no such step
+  const seenAmount = useMemo(() => amount, [lines, chosen, isTelling]);
+
+  /**
+   * For the charge: whether the discount has changed since the cashier saw what it takes off. It is then replaced, and they
+   * are told. What can't be read is charged as it is known.
+   */
+  const hasChanged = useStableCallback(async (): Promise<boolean> => {
+    if (!chosen || !applied) return false;
+    const verdict = await readPresentDiscount(applied, { lines, client, branchId, zone, gymId }).catch((error) => {
+      console.error('No se pudo comprobar el descuento:', error);
+      return applied;
+    });
+    const now = typeof verdict === 'string' ? null : verdict;
+    const amountNow = now?.calculatedAmount ?? 0;
+    if (toCents(amountNow) === toCents(seenAmount)) return false;
+    if (now !== applied) setChosen(now);
+    const nowText = amountNow > 0 ? `ahora descuenta ${cartMoney(amountNow)}` : 'ya no descuenta nada';
+    change.show(
+      typeof verdict === 'string' ? `Se quitó «${applied.name}». ${verdict}.` : `«${applied.name}» ${nowText}.`,
     );
-  }, [outdated]);
+    return true;
+  });
 
   /** Replaces the discount before. A toast's button can still be pressed during the charge. */
   const onApplyDiscount = useStableCallback((discount: CartDiscount) => {
-    if (!disabled) setChosen(discount);
+    if (disabled) return;
+    if (discount.type === 'LOYALTY') preselectedFor.current.add(plansKey);
+    setChosen(discount);
   });
 
   /** Once for each set of plans, so that a loyalty discount that the cashier removed stays removed. */
@@ -111,6 +169,8 @@ export function useAppliedDiscount(sale: DiscountedSale) {
     onApplyDiscount,
     onApplyEmployeeDiscount,
     onPreselectLoyalty,
+    hasChanged,
+    change,
     onClearDiscount: () => setChosen(null),
     /** Call it together with a change of the client that must leave the discount as it is. */
     keepFor: setGrantedTo,
