@@ -191,6 +191,7 @@ test.each([
   const answers = { [VALIDATE]: () => ({ valid: true, discount, discountAmount: 1 }) };
   const rows = { users: [{ id: 'u-ana', name: 'Ana', birth_date }], members: [] };
   await openTill([product(350)], { answers, rows, member: { ...ana, memberId: null } });
+  await header.click();
   await enterCoupon('verano');
   await expect.element(cart.getByText(text, { exact: true })).toBeVisible();
 });
@@ -408,6 +409,7 @@ test('an employee is offered the staff discount for the cart as it is by then; i
   await see('Ana Ruiz es empleado. Descuento del 15% disponible.');
   await button('Aplicar').click();
   await see('El descuento de empleado no aplica a lo que hay en el carrito.');
+  await see('15% disponible, pero no para lo que hay en el carrito');
   await cart.getByLabelText('Cantidad de Proteína').fill('2');
   await button('Aplicar').click();
   await expectApplied('105.00');

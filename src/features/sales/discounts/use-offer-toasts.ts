@@ -9,8 +9,8 @@ import { toast } from '@/common/ui/feedback/toast';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import { availableText } from './discount-texts';
 
-function offerToast(text: string, duration: number, onClick: () => void): () => void {
-  const id = toast.info(text, { duration, action: { label: 'Aplicar', onClick } });
+function offerToast(text: string, duration: number, onClick: () => void, description?: string): () => void {
+  const id = toast.info(text, { description, duration, action: { label: 'Aplicar', onClick } });
   return () => toast.dismiss(id);
 }
 
@@ -33,14 +33,14 @@ export function useCorporateToast(
   }, [memberId, agreementId, latest]);
 }
 
-export function useEmployeeToast(info: EmployeeDiscountInfo | null, onApply: () => void): void {
-  const latestOnApply = useLatestRef(onApply);
+export function useEmployeeToast(info: EmployeeDiscountInfo | null, isForCart: boolean, onApply: () => void): void {
+  const latest = useLatestRef({ isForCart, onApply });
   useEffect(() => {
     const percentage = employeePercentage(info);
     if (percentage === 0) return;
     const name = info?.employeeName || 'Este cliente';
-    return offerToast(`${name} es empleado. Descuento del ${percentage}% disponible.`, 5000, () =>
-      latestOnApply.current(),
-    );
-  }, [info, latestOnApply]);
+    const text = `${name} es empleado. Descuento del ${percentage}% disponible.`;
+    const remark = latest.current.isForCart ? undefined : 'No es para lo que hay ahora en el carrito.';
+    return offerToast(text, 5000, () => latest.current.onApply(), remark);
+  }, [info, latest]);
 }

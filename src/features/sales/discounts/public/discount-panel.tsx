@@ -82,6 +82,7 @@ export function DiscountPanel({ discount }: { discount: AppliedDiscount }) {
           {!applied && staffPercentage > 0 && (
             <EmployeeCard
               percentage={staffPercentage}
+              isForCart={discount.isStaffDiscountForCart}
               disabled={disabled}
               onApply={thenToHeader(discount.onApplyEmployeeDiscount)}
             />
@@ -111,11 +112,13 @@ const OffersUnreadNotice = ({ retry }: { retry: () => void }) => (
 
 interface EmployeeCardProps {
   percentage: number;
+  /** Whether it takes anything off the present lines. */
+  isForCart: boolean;
   disabled: boolean;
   onApply: () => void;
 }
 
-const EmployeeCard = ({ percentage, disabled, onApply }: EmployeeCardProps) => (
+const EmployeeCard = ({ percentage, isForCart, disabled, onApply }: EmployeeCardProps) => (
   <div
     role="group"
     aria-label="Descuento empleado"
@@ -123,7 +126,9 @@ const EmployeeCard = ({ percentage, disabled, onApply }: EmployeeCardProps) => (
   >
     <div>
       <p className="font-medium">Descuento empleado</p>
-      <p className="text-xs text-secondary">{percentage}% disponible</p>
+      <p className="text-xs text-secondary">
+        {percentage}% disponible{!isForCart && ', pero no para lo que hay en el carrito'}
+      </p>
     </div>
     <Button size="small" outline disabled={disabled} onClick={onApply}>
       Aplicar

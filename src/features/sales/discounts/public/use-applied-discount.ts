@@ -147,15 +147,18 @@ export function useAppliedDiscount(sale: DiscountedSale) {
     });
   });
 
+  const staffDiscount = useMemo(
+    () => employeeInfo && employeeDiscountCandidate(employeeInfo, lines),
+    [employeeInfo, lines],
+  );
   function onApplyEmployeeDiscount(): void {
-    const candidate = employeeInfo && employeeDiscountCandidate(employeeInfo, lines);
-    if (candidate) onApplyDiscount(candidate);
+    if (staffDiscount) onApplyDiscount(staffDiscount);
     else toast.info('El descuento de empleado no aplica a lo que hay en el carrito.');
   }
 
   const isCorporateOffered = isSettled && !disabled && chosen?.type !== 'CORPORATE';
   useCorporateToast(memberId, isCorporateOffered ? corporate.candidate : null, onApplyDiscount);
-  useEmployeeToast(employeeInfo, onApplyEmployeeDiscount);
+  useEmployeeToast(employeeInfo, staffDiscount !== null, onApplyEmployeeDiscount);
 
   return {
     sale,
@@ -166,6 +169,7 @@ export function useAppliedDiscount(sale: DiscountedSale) {
     corporate,
     employeeInfo,
     setEmployeeInfo,
+    isStaffDiscountForCart: staffDiscount !== null,
     onApplyDiscount,
     onApplyEmployeeDiscount,
     onPreselectLoyalty,
