@@ -47,12 +47,12 @@ const FAILURE_CONTINUATIONS: Record<string, string> = {
   DEVICE_OFFLINE: `El terminal no está conectado. ${RETRIED}`,
 };
 
-function tellOutcome({ summary }: MemberSyncResult): void {
+function tellOutcome({ summary }: MemberSyncResult, lacksFingerprint: boolean): void {
   if (!summary) return;
   const { successCount, failedCount, totalDevices } = summary;
   if (successCount > 0)
     toast.success(`Datos registrados en ${successCount}/${totalDevices} dispositivo(s).`, {
-      description: 'Dirigir al socio al terminal para registrar su biometría.',
+      ...(lacksFingerprint && { description: 'Dirigir al socio al terminal para registrar su biometría.' }),
       duration: 8000,
     });
   if (failedCount > 0)
@@ -99,8 +99,8 @@ export async function syncMemberAfterSale(sold: PaidMembership): Promise<void> {
   try {
     const answer = await accessControl.syncMember(memberId, { membershipOverride, saleId });
     if (!answer.success) return tellFailure(answer.error);
-    tellOutcome(answer.data);
-    const lacksFingerprint = answer.data.summary?.results.some(({ success, numOfFP }) => success && !numOfFP);
+    const lacksFingerprint = answer.data.summary?.results.some(({ success, numOfFP }) => success && !numOfFP) ?? false;
+    tellOutcome(answer.data, lacksFingerprint);
     if (lacksFingerprint && !needsFingerprint) askForFingerprint();
   } catch (error) {
     console.error('[AccessControl] Excepción al sincronizar:', error);

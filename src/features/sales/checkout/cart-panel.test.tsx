@@ -292,6 +292,7 @@ test('a sale left unpaid needs an open session only for the money taken', async 
   await keyboard('100');
   await screen.getByRole('button', { name: 'Guardar Pendiente' }).click();
   const save = screen.getByRole('button', { name: 'Guardar venta' });
+  await expect.element(screen.getByText('El anticipo de $100.00 entra en este corte de caja')).toBeVisible();
   await save.click();
   await expect.element(screen.getByText('La sesión de caja está pausada.').first()).toBeVisible();
   expect(await replica.writes()).toEqual([]);
@@ -299,6 +300,7 @@ test('a sale left unpaid needs an open session only for the money taken', async 
   await screen.getByRole('button', { name: 'Cancelar' }).click();
   await screen.getByRole('button', { name: 'Quitar efectivo' }).click();
   await screen.getByRole('button', { name: 'Guardar Pendiente' }).click();
+  await expect.element(screen.getByText('no será incluida en el corte de caja')).toBeVisible();
   await save.click();
   await expect.element(screen.getByText('Venta guardada como pendiente')).toBeVisible();
   expect(await replica.rows('sales')).toMatchObject([

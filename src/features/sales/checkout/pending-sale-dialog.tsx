@@ -12,7 +12,7 @@ import type { Checkout } from './use-checkout';
 const NO_OWN_FIELDS = z.object({});
 
 export function PendingSaleDialog({ sale, desglosaImpuestos }: { sale: Checkout; desglosaImpuestos: boolean }) {
-  const { items, client, notes, totals, isBusy, isPendingOpen, setIsPendingOpen } = sale;
+  const { items, client, notes, totals, paid, isBusy, isPendingOpen, setIsPendingOpen } = sale;
   const form = useZodForm(NO_OWN_FIELDS, {});
   const rows: [string, string][] = [
     ['Productos:', `${items.length} artículo(s)`],
@@ -26,7 +26,11 @@ export function PendingSaleDialog({ sale, desglosaImpuestos }: { sale: Checkout;
       open={isPendingOpen}
       onOpenChange={setIsPendingOpen}
       title="Guardar Venta"
-      description="Esta venta será guardada como pendiente y no será incluida en el corte de caja hasta que se marque como pagada."
+      description={
+        paid > 0
+          ? `Esta venta será guardada como pendiente. El anticipo de ${cartMoney(paid)} entra en este corte de caja; el resto, en el corte en que se pague.`
+          : 'Esta venta será guardada como pendiente y no será incluida en el corte de caja hasta que se marque como pagada.'
+      }
       submitLabel="Guardar venta"
       busyLabel="Guardando..."
       isBusy={isBusy}

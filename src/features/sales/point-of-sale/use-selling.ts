@@ -1,9 +1,11 @@
 /** What the cashier does on the sales screen: every way in which something comes into the cart. */
 import { useMemo } from 'react';
+import { canAccessNode } from '@/common/access/session-access';
 import { pause } from '@/common/async/pause';
 import type { Pesos } from '@/common/money/cents';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { useAuthStore } from '@/common/session/session';
 import { toast } from '@/common/ui/feedback/toast';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import type { MembershipPlan } from '@/features/plans/public/membership-plans';
@@ -72,7 +74,9 @@ export function useSelling(context: SellingContext) {
       const { visitPrice, visitCreditsPerPurchase } = fees ?? {};
       if (!visitPrice || visitPrice <= 0)
         return void toast.error('El precio de visita no está configurado', {
-          description: 'Configure el precio en Administración > Configuración de Sucursal > Finanzas',
+          description: canAccessNode(useAuthStore.getState(), 'settings.branch_config')
+            ? 'Configure el precio en Administración > Configuración de Sucursal > Finanzas'
+            : 'Pide a un administrador que lo configure.',
         });
       const make = (taxRate: number) => visitLine(visitPrice, visitCreditsPerPurchase ?? 1, taxRate);
       if (await latest.current.cart.addService(make)) toast.success(`Visita agregada (${cartMoney(visitPrice)})`);

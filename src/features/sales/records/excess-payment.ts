@@ -9,6 +9,7 @@ import { readRows } from '@/common/replica/read-rows';
 import { waitForRow } from '@/common/replica/wait-for-row';
 import { toast } from '@/common/ui/feedback/toast';
 import type { SalePaymentRecord } from '@main/powersync/tables/row-types';
+import { outflowAdvice } from './public/outflow-advice';
 
 /** Also when the network was away for a while: the server always stores a payment that was taken. */
 const WAIT_MS = 30 * 60_000;
@@ -51,7 +52,7 @@ export async function reportExcess({ id, saleId }: Pick<SalePaymentRecord, 'id' 
       ? 'Cobraste una venta que ya estaba anulada'
       : 'Cobraste una venta que ya se había cobrado en otra caja',
     {
-      description: `Venta #${String(sale.folio)}: devuelve ${formatMoney(excess)} al cliente. Si sale del cajón, regístralo como egreso para que el corte cuadre.`,
+      description: `Venta #${String(sale.folio)}: devuelve ${formatMoney(excess)} al cliente. Si sale del cajón, ${outflowAdvice()} para que el corte cuadre.`,
       duration: Infinity,
     },
   );

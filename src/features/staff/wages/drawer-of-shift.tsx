@@ -55,7 +55,9 @@ export function ShiftCard({ cajon }: { cajon: EfectivoDelCajon }) {
         {isKnown && (
           <p className="text-sm text-secondary">
             {sessionId
-              ? 'Los sueldos que pagues salen de este efectivo y aparecen en tu corte.'
+              ? deOtraPersona
+                ? 'Los sueldos que pagues salen de este efectivo y aparecen en su corte.'
+                : 'Los sueldos que pagues salen de este efectivo y aparecen en tu corte.'
               : 'Abre tu turno de caja para pagar sueldos.'}
           </p>
         )}

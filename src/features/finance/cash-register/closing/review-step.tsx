@@ -87,8 +87,9 @@ function DifferenceExplanation({ flow }: { flow: CloseDayFlow }) {
   );
 }
 
-function PendingSalesWarning({ pending, partial }: CashDaySummary['salesStats']) {
+function PendingSalesWarning({ salesStats: { pending, partial }, summary }: CashDaySummary) {
   if (pending.count + partial.count === 0) return null;
+  const isAllCash = summary.cardIncome + summary.transferIncome === 0;
   const owed = Math.max(0, subtractMoney(partial.total, partial.paidAmount));
   return (
     <Alert kind="warning">
@@ -100,8 +101,10 @@ function PendingSalesWarning({ pending, partial }: CashDaySummary['salesStats'])
       )}
       {partial.count > 0 && (
         <p>
-          {countOf(partial.count, 'venta parcial', 'ventas parciales')} con {formatMoney(owed)} por cobrar. Lo ya
-          abonado sí cuenta en el esperado.
+          {countOf(partial.count, 'venta parcial', 'ventas parciales')} con {formatMoney(owed)}{' '}
+          {isAllCash
+            ? 'por cobrar. Lo ya abonado sí cuenta en el esperado.'
+            : 'por cobrar. Lo ya abonado en efectivo sí cuenta en el esperado.'}
         </p>
       )}
     </Alert>
@@ -187,7 +190,7 @@ export function ReviewStep({ flow, figures }: { flow: CloseDayFlow; figures: Cas
         <Line label="Esperado" amount={cashDrawer.expectedCash} />
       </Facts>
       {assessment.requiresReason && <DifferenceExplanation flow={flow} />}
-      <PendingSalesWarning {...figures.salesStats} />
+      <PendingSalesWarning {...figures} />
       <Accordion multiple>
         <CollapsibleSection
           id="expected"

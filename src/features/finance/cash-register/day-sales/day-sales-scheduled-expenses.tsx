@@ -1,6 +1,6 @@
 /** The branch's scheduled expenses that are due, so that none is forgotten before the cut closes. */
 import { useState } from 'react';
-import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { formatDayShort } from '@/common/days/date-texts';
@@ -19,6 +19,7 @@ const TITLE = 'Gastos programados por pagar';
 export function DaySalesScheduledExpenses({ branchId }: { branchId: string }) {
   const isShown = useFigure('sales.day_sales.scheduled_expenses') === 'show';
   const { data: due = [], error, refetch } = useScheduledExpensesDueBy(isShown ? branchId : null, useTodayDateString());
+  const seesExpenses = usePermissionGuard({ access: 'finance.expenses' }).hasAccess;
   const [settled, setSettled] = useState<Expense | null>(null);
   return (
     <>
@@ -32,8 +33,9 @@ export function DaySalesScheduledExpenses({ branchId }: { branchId: string }) {
               action={<RetryButton onClick={() => void refetch()} />}
               className="mx-4"
             >
-              Esta lista no está disponible ahora mismo. No significa que no haya nada que pagar: consúltalo en Gestión
-              de Gastos antes de cerrar el corte.
+              {seesExpenses
+                ? 'Esta lista no está disponible ahora mismo. No significa que no haya nada que pagar: consúltalo en Gestión de Gastos antes de cerrar el corte.'
+                : 'Esta lista no está disponible ahora mismo. No significa que no haya nada que pagar: pregunta a gerencia antes de cerrar el corte.'}
             </Alert>
           )}
           <ul className="max-h-26 divide-y divide-line overflow-y-auto px-4">

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import type { AccessGrants } from '@/common/access/effective-access';
 import { renderScreen } from '@/common/testing/render-screen';
 import { okResult } from '@main/bridge/envelope';
 import { RecordPaymentDialog } from '../public/record-payment-dialog';
@@ -12,8 +13,9 @@ function Screen() {
   return <RecordPaymentDialog open={open} onOpenChange={setOpen} sale={SALE} sessionId="s" receivedById="u1" />;
 }
 
-async function openDialog() {
+async function openDialog(grants?: AccessGrants) {
   const screen = await renderScreen(<Screen />, {
+    grants,
     rows: {
       sales: [
         { id: 'v', status: 'PENDING', total: 500, paid_amount: 100, remaining_amount: 400, payment_status: 'partial' },
@@ -72,23 +74,38 @@ test('a sale that has left the replica is not paid, and the cashier reads why in
 });
 
 test.each([
-  ['the debt was taken before', {}, 'Cobraste una venta que ya se había cobrado en otra caja', '$50.00'],
-  ['the sale was cancelled', { status: 'CANCELLED' }, 'Cobraste una venta que ya estaba anulada', '$400.00'],
-] as const)('when at another desk %s, the cashier hears what to give back', async (_, changes, title, excess) => {
-  const screen = await openDialog();
-  await userEvent.keyboard('{Enter}');
-  await expect.element(screen.getByRole('dialog', { name: 'Registrar Pago' })).not.toBeInTheDocument();
-  const payment = (amount: number, at: string) => ({
-    id: at,
-    sale_id: 'v',
-    amount,
-    payment_date_time: `${at} 10:00:00Z`,
-  });
-  await screen.replica.sync({
-    // What came after this payment is for the other desk to give back.
-    salePayments: [payment(100, '2026-03-01'), payment(50, '2026-03-09'), payment(300, '2999-03-09')],
-    sales: [{ id: 'v', folio: 'A-7', paid_amount: 850, is_synced: null, ...changes }],
-  });
-  await expect.element(screen.getByText(title).first()).toBeVisible();
-  await expect.element(screen.getByText(`Venta #A-7: devuelve ${excess} al cliente.`).first()).toBeVisible();
-});
+  [
+    'the debt was taken before',
+    {},
+    'Cobraste una venta que ya se había cobrado en otra caja',
+    'devuelve $50.00 al cliente. Si sale del cajón, regístralo como egreso',
+    { sales: 'on', 'sales.day_sales': 'on', 'sales.day_sales.petty_cash': 'on' },
+  ],
+  [
+    'the sale was cancelled',
+    { status: 'CANCELLED' },
+    'Cobraste una venta que ya estaba anulada',
+    'devuelve $400.00 al cliente. Si sale del cajón, pide a gerencia que lo registre como egreso',
+    { sales: 'on', 'sales.day_sales': 'on' },
+  ],
+] as const)(
+  'when at another desk %s, the cashier hears what to give back',
+  async (_, changes, title, advice, grants) => {
+    const screen = await openDialog(grants);
+    await userEvent.keyboard('{Enter}');
+    await expect.element(screen.getByRole('dialog', { name: 'Registrar Pago' })).not.toBeInTheDocument();
+    const payment = (amount: number, at: string) => ({
+      id: at,
+      sale_id: 'v',
+      amount,
+      payment_date_time: `${at} 10:00:00Z`,
+    });
+    await screen.replica.sync({
+      // What came after this payment is for the other desk to give back.
+      salePayments: [payment(100, '2026-03-01'), payment(50, '2026-03-09'), payment(300, '2999-03-09')],
+      sales: [{ id: 'v', folio: 'A-7', paid_amount: 850, is_synced: null, ...changes }],
+    });
+    await expect.element(screen.getByText(title).first()).toBeVisible();
+    await expect.element(screen.getByText(`Venta #A-7: ${advice}`).first()).toBeVisible();
+  },
+);

@@ -19,6 +19,7 @@ import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dial
 import { CellText, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { currentStatusOf } from '@/features/sales/drawer/public/sale-state';
+import { outflowAdvice } from '@/features/sales/records/public/outflow-advice';
 import { maySeeSaleAmounts, useSaleAmountsViewer } from '@/features/sales/records/public/sale-amounts';
 import { notedBuyer, saleLineName, saleReference } from '@/features/sales/records/public/sale-texts';
 import { usePrintSaleTicket } from '@/features/sales/records/public/use-print-sale-ticket';
@@ -208,7 +209,7 @@ function Detail({ standing }: { standing: Standing }) {
               {isCancelled(sale)
                 ? `Después de anular la venta se cobraron ${formatMoney(excess)}, quizá en una caja sin conexión.`
                 : `Se cobraron ${formatMoney(excess)} de más, quizá porque dos cajas cobraron el mismo saldo.`}{' '}
-              Ese dinero no se devuelve solo: regrésalo al cliente y, si sale del cajón, regístralo como egreso.
+              Ese dinero no se devuelve solo: regrésalo al cliente y, si sale del cajón, {outflowAdvice()}.
             </Alert>
           )}
           {lacksPayments && (

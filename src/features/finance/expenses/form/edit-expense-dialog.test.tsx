@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
-import type { TestRow } from '@/common/testing/test-rows';
+import type { TestRow, TestRows } from '@/common/testing/test-rows';
 import { useExpenseDetailQuery } from '../public/use-expenses';
 import { button, choose, expenseRow } from '../testing/expense-fixtures';
 import { EditExpenseDialog } from './edit-expense-dialog';
@@ -11,10 +11,10 @@ function Screen() {
   return data && <EditExpenseDialog expense={data} onClose={() => {}} />;
 }
 
-async function edit(expense: TestRow<'expenses'>, options?: ScreenOptions) {
+async function edit(expense: TestRow<'expenses'>, options?: ScreenOptions, others?: TestRows) {
   const { replica } = await renderScreen(<Screen />, {
     ...options,
-    rows: { expenses: [expenseRow('Focos', expense)] },
+    rows: { ...others, expenses: [expenseRow('Focos', expense)] },
   });
   async function savedColumns() {
     await button('Guardar Cambios').click();
@@ -44,6 +44,19 @@ test.each([
     await expect.element(page.getByLabelText(money).first()).toBeDisabled();
   await choose(label, chosen);
   expect(await savedColumns()).toEqual(written);
+});
+
+test.each([
+  [null, {}, 'para corregirlos, cancélalo'],
+  ['2026-03-09T22:00:00Z', {}, 'su corte está cerrado'],
+  [null, { purchase_order_id: 'order' }, 'se cambian desde el pedido'],
+])('money that left is corrected where it can be: cut closed at %s, %o', async (closed_at, expense, advice) => {
+  const cut = { id: 's', status: 'OPEN', closed_at } as const;
+  await edit({ transaction_id: 't', session_id: 's', ...expense }, {}, { cashRegisterSessions: [cut] });
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(advice);
+  await expect
+    .poll(() => page.getByText(/El dinero de este gasto ya salió|Es un pago del pedido/).elements())
+    .toHaveLength(1);
 });
 
 test.each([

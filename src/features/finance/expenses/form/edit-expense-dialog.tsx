@@ -1,6 +1,7 @@
 /** Corrects an expense, also offline. Money that has left stays as it is. Mount it for each opening. */
 import { useState } from 'react';
 import { ActionError } from '@/common/async/action-error';
+import { useRecord } from '@/common/replica/use-rows';
 import { isExpenseLive, isExpensePaid } from '@/common/rules/expenses/expense-state';
 import { toast } from '@/common/ui/feedback/toast';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
@@ -21,6 +22,13 @@ export function EditExpenseDialog({ expense, onClose }: { expense: Expense; onCl
   const [loaded] = useState(expense);
   const { data: current = loaded } = useExpenseDetailQuery(loaded.id);
   const { purchaseOrderId, pettyCashCategory } = loaded;
+  const sessionId = (current ?? loaded).sessionId ?? '';
+  const { data: closedCut } = useRecord(
+    ['expenses', 'closedCut', sessionId],
+    'SELECT id FROM cash_register_sessions WHERE id = ? AND closed_at IS NOT NULL',
+    [sessionId],
+    { enabled: sessionId !== '' },
+  );
   const moneyLocked = isExpensePaid(current ?? loaded) || purchaseOrderId !== null;
   const order = usePurchaseOrderOfExpense(purchaseOrderId);
   const canSeeAmount = useCanSeeExpenseAmount(loaded.createdBy);
@@ -53,6 +61,7 @@ export function EditExpenseDialog({ expense, onClose }: { expense: Expense; onCl
         form={form}
         showDueDate={loaded.dueDate !== null}
         moneyLocked={moneyLocked}
+        isCutClosed={Boolean(closedCut)}
         importeOculto={!canSeeAmount}
         pagoDePedido={purchaseOrderId ? order?.folio || 'un pedido' : undefined}
         initialExtrasOpen={Boolean(loaded.invoiceNumber || loaded.comments)}

@@ -30,6 +30,8 @@ interface ExpenseFormFieldsProps {
   showDueDate?: boolean;
   /** Amount, date and method can't be changed. */
   moneyLocked?: boolean;
+  /** The cut that the money left is signed, so that the expense can't be cancelled either. */
+  isCutClosed?: boolean;
   importeOculto?: boolean;
   /** The folio of the purchase order that the expense pays. */
   pagoDePedido?: string;
@@ -53,9 +55,9 @@ export function ExpenseFormFields(props: ExpenseFormFieldsProps) {
   const isOfOrder = pagoDePedido !== undefined;
   return (
     <>
-      {moneyLocked && (
+      {moneyLocked && !isOfOrder && (
         <Alert kind="warning" className="col-span-full mb-2">
-          {EXPENSE_NOTICE_TEXTS.moneyLocked}
+          {props.isCutClosed ? EXPENSE_NOTICE_TEXTS.moneyInClosedCut : EXPENSE_NOTICE_TEXTS.moneyLocked}
         </Alert>
       )}
       {(isScheduled || props.showDueDate) && (

@@ -28,7 +28,7 @@ export function ExpenseRowActions({ expense, onAction }: { expense: Expense; onA
           canCancel && {
             action: 'cancel',
             label: 'Cancelar gasto',
-            title: 'Anular el gasto y devolver su dinero al cajón',
+            title: expense.transactionId ? 'Anular el gasto y devolver su dinero al cajón' : 'Anular el gasto',
             Icon: Ban,
             isDestructive: true,
           },

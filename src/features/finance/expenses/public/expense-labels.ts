@@ -63,6 +63,8 @@ export const CASH_OUTFLOW_LABELS = {
 export const EXPENSE_NOTICE_TEXTS = {
   moneyLocked:
     'El dinero de este gasto ya salió. Importe, fecha y método de pago no se pueden cambiar; para corregirlos, cancélalo y vuelve a capturarlo.',
+  moneyInClosedCut:
+    'El dinero de este gasto ya salió y su corte está cerrado: importe, fecha y método de pago ya no se pueden corregir.',
   scheduledExpenses: 'Programados por pagar',
 };
 

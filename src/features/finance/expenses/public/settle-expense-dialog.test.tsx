@@ -33,7 +33,9 @@ test('cash is not chosen in advance, and its verdict follows the drawer down to 
   await expect.element(confirm).toBeEnabled();
 
   await replica.sync(cashOutRows(0.01));
-  await expect.element(dialog.getByRole('alert')).toHaveTextContent('En el cajón hay $399.99: no alcanza para $400.00');
+  await expect
+    .element(dialog.getByRole('alert'))
+    .toHaveTextContent('En el cajón hay $399.99: no alcanza para $400.00. Elige otra forma de pago.');
   await expect.element(confirm).toBeDisabled();
 
   await replica.sync(drawerRows({ opening_balance: 600 }));

@@ -1,4 +1,5 @@
 /** The right column of the sales screen: what is being sold, to whom, how it is paid, and its charge. */
+import { useQuery } from '@tanstack/react-query';
 import { Clock, ShoppingCart } from 'lucide-react';
 import { type Ref, useImperativeHandle } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
@@ -17,6 +18,7 @@ import { updateQuantity } from '@/features/sales/cart/public/change-cart';
 import { DiscountPanel } from '@/features/sales/discounts/public/discount-panel';
 import { isNotYetSynced } from '@/features/sales/drawer/public/cash-sessions';
 import { useDesglosaImpuestos } from '@/features/settings/taxes/public/use-tax-regime';
+import { memberHasTerminals } from '../access-after-sale';
 import { soldDurations } from '../after-sale';
 import { CartLineList } from '../cart-line-list';
 import { CartTotalsBlock, TaxBreakdownPanel } from '../cart-totals';
@@ -87,7 +89,7 @@ export function CartPanel({ ref, ...props }: CartPanelProps & { ref?: Ref<CartPa
               />
               <TaxBreakdownPanel totals={totals} desglosaImpuestos={desglosaImpuestos} />
               <DiscountPanel discount={discount} />
-              {needsMember(items) && <AccessControlNotice />}
+              {needsMember(items) && <AccessControlNotice memberId={client?.memberId} />}
             </div>
             <PaymentEntry
               ref={paymentSection}
@@ -123,13 +125,23 @@ export function CartPanel({ ref, ...props }: CartPanelProps & { ref?: Ref<CartPa
   );
 }
 
-const AccessControlNotice = () => (
-  <Alert title="Control de Acceso" className="mb-2 py-1.5">
-    {isDesktopApp()
-      ? 'Datos del socio se registrarán automáticamente en el dispositivo.'
-      : 'Desde la web no se registra en el terminal de acceso. Al cobrar, sincroniza al socio desde el escritorio del mostrador (Socios → menú → «Sincronizar Control Acceso»).'}
-  </Alert>
-);
+function AccessControlNotice({ memberId }: { memberId: string | undefined }) {
+  const { data: hasTerminals = true } = useQuery({
+    queryKey: ['member-terminals', memberId],
+    queryFn: () => memberHasTerminals(memberId!),
+    enabled: isDesktopApp() && memberId !== undefined,
+    gcTime: 0,
+  });
+  return (
+    hasTerminals && (
+      <Alert title="Control de Acceso" className="mb-2 py-1.5">
+        {isDesktopApp()
+          ? 'Datos del socio se registrarán automáticamente en el dispositivo.'
+          : 'Desde la web no se registra en el terminal de acceso. Al cobrar, sincroniza al socio desde el escritorio del mostrador (Socios → menú → «Sincronizar Control Acceso»).'}
+      </Alert>
+    )
+  );
+}
 
 function SeveralMembershipsWarning({ items }: { items: readonly CartItem[] }) {
   const durations = soldDurations(items);

@@ -35,6 +35,7 @@ export function FormaDePagoDelCajon<Forma extends string>(props: FormaDePagoDelC
   const id = useId();
   if (formas.length === 0) return null;
   const whyNoCash = props.motivoSinEfectivo || (efectivo.estado === 'sin-turno' && NO_OPEN_DRAWER);
+  const otherForms = formas.filter((forma) => forma !== formaEfectivo);
   const cashHelp =
     whyNoCash || (duenoDelCajon && `Sale ahora del cajón del turno de ${duenoDelCajon} y aparece en su corte.`);
 
@@ -64,7 +65,7 @@ export function FormaDePagoDelCajon<Forma extends string>(props: FormaDePagoDelC
               details={
                 forma === valor && (
                   <>
-                    {isCash && <LineaDelCajon efectivo={efectivo} importe={props.importe} />}
+                    {isCash && <LineaDelCajon efectivo={efectivo} importe={props.importe} otherForms={otherForms} />}
                     {props.detalle?.(forma, titleId)}
                   </>
                 )
@@ -81,7 +82,13 @@ export function FormaDePagoDelCajon<Forma extends string>(props: FormaDePagoDelC
   );
 }
 
-function LineaDelCajon({ efectivo, importe }: { efectivo: EstadoDelEfectivo; importe: Pesos | null }) {
+interface LineaDelCajonProps {
+  efectivo: EstadoDelEfectivo;
+  importe: Pesos | null;
+  otherForms: readonly string[];
+}
+
+function LineaDelCajon({ efectivo, importe, otherForms }: LineaDelCajonProps) {
   const showsCash = useFigure('sales.day_sales.expected_cash') === 'show';
   if (efectivo.estado === 'consultando')
     return (
@@ -96,8 +103,10 @@ function LineaDelCajon({ efectivo, importe }: { efectivo: EstadoDelEfectivo; imp
     return (
       <p role="alert" className="text-sm text-warning">
         {showsCash ? `En el cajón hay ${enCaja}: no alcanza para ` : 'No alcanza el efectivo del cajón para '}
-        {importe === null ? 'este pago' : formatMoney(importe)}. Déjalo pendiente de aprobación, o registra primero una
-        entrada de efectivo.
+        {importe === null ? 'este pago' : formatMoney(importe)}.
+        {otherForms.includes('PENDING')
+          ? ' Déjalo pendiente de aprobación.'
+          : otherForms.length > 0 && ' Elige otra forma de pago.'}
       </p>
     );
   const isEnough = efectivo.estado === 'alcanza';
