@@ -556,6 +556,29 @@ test.each<[string, TestRows, () => Promise<unknown>, TestRows, string]>([
   expect(await replica.rows('sales')).toEqual([]);
 });
 
+test('a sale is not left pending either at a total that the cashier has not seen', async () => {
+  const { replica } = await openTill([product(350)], { rows: { discounts: [promotion()] }, member: ana });
+  await button('Aplicar').click();
+  await expectApplied('35.00');
+  await button('Guardar Pendiente').click();
+  await replica.sync({ discounts: [{ id: 'promo', is_active: false }] });
+  await page.getByRole('button', { name: 'Guardar venta' }).dblClick();
+  await see('El total ahora es $350.00');
+  expect(await replica.rows('sales')).toEqual([]);
+  await page.getByRole('button', { name: 'Entendido' }).click();
+  await button('Guardar Pendiente').click();
+  await page.getByRole('button', { name: 'Guardar venta' }).click();
+  await expect.poll(() => replica.rows('sales')).toMatchObject([{ total: 350, status: 'PENDING' }]);
+});
+
+test('a promotion whose uses are counted for each member is not offered to a client who is none', async () => {
+  const discounts = [promotion({ max_usage_per_customer: 1 }), promotion({ id: 'all', code: 'ALL', name: 'Todos' })];
+  await openTill([product(350)], { rows: { discounts, members: [] }, member: { ...ana, memberId: null } });
+  await header.click();
+  await expect.element(cart.getByText('1 opción')).toBeVisible();
+  await expect.element(cart.getByText('Todos')).toBeVisible();
+});
+
 test('without the right there is no manual discount', async () => {
   await openTill([product(300)], { grants: { 'sales.pos': 'on', 'sales.pos.checkout': 'on' } });
   await expect.element(header).toHaveTextContent('Cupón o convenio');

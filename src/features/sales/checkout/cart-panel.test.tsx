@@ -191,11 +191,12 @@ test('an appointment takes the price that it has by now, and is not charged once
   await replica.sync({ appointments: [{ ...booked, service_price: 400, status: 'pending' }] });
   await screen.getByRole('button', { name: 'Tarjeta' }).click();
   const charge = screen.getByRole('button', { name: 'Completar Venta' });
-  await charge.click();
+  await charge.dblClick();
   await expect
-    .element(screen.getByText('«Cita: Masaje» cambió de precio: ahora cuesta $400.00.').first())
-    .toBeVisible();
+    .element(screen.getByRole('alertdialog', { name: 'El total ahora es $400.00' }))
+    .toHaveTextContent('«Cita: Masaje» cambió de precio: ahora cuesta $400.00.');
   expect(await replica.writes()).toEqual([]);
+  await screen.getByRole('button', { name: 'Entendido' }).click();
   expect(usePosCartStore.getState().items).toMatchObject([{ price: 400, total: 400 }]);
 
   await replica.sync({ appointments: [{ ...booked, service_price: 400, status: 'cancelled' }] });

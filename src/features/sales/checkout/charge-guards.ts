@@ -11,6 +11,8 @@ export interface ChargeRefusal {
   description?: string;
   /** Where the cashier puts it right. */
   action?: { label: string; path: string };
+  /** The cart costs something else by now. It isn't charged before the cashier has read so, however fast they press. */
+  hasNewTotal?: boolean;
 }
 
 export interface ChargeInput {

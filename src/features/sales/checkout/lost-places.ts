@@ -57,7 +57,7 @@ async function changedAppointmentRefusal(items: readonly CartItem[]): Promise<Ch
     changePrice(line, price);
     return {
       text: `«${line.name}» cambió de precio: ahora cuesta ${cartMoney(price)}.`,
-      description: 'El carrito ya tiene el nuevo total. Revisa el pago y vuelve a cobrar.',
+      hasNewTotal: true,
     };
   }
   return null;

@@ -12,6 +12,7 @@ import type { SalePayment } from '@/common/rules/sales/sale-payments';
 import { useAuthStore } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
+import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import type { SelectedPerson } from '@/features/people/picker/public/user-autocomplete';
 import { type CartItem, discountLineOf } from '@/features/sales/cart/public/cart-item';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
@@ -66,6 +67,8 @@ export function useCheckout(props: CartPanelProps) {
   const client = chosen ?? handedOver ?? clientOfLines(items);
   const [notes, setNotes] = useState('');
   const [isPendingOpen, setIsPendingOpen] = useState(false);
+  /** Tells why the total is another one now. */
+  const newTotal = useDialogFor<string>();
   const isFeeKnown = useFeeLine(items, setCartItems, client?.memberId);
   const isAddingProduct = usePosCartStore((state) => state.isLoading);
   const lines = useMemo(() => items.map(discountLineOf), [items]);
@@ -116,12 +119,22 @@ export function useCheckout(props: CartPanelProps) {
     };
   }
 
-  const refuse = ({ text, description, action }: ChargeRefusal) =>
-    void toast.error(text, {
+  function refuse({ text, description, action, hasNewTotal }: ChargeRefusal): void {
+    if (hasNewTotal) {
+      setIsPendingOpen(false);
+      newTotal.show(text);
+      return;
+    }
+    toast.error(text, {
       ...(description && { description }),
       ...((description || action) && { duration: 5000 }),
       ...(action && { action: { label: action.label, onClick: () => navigate(action.path) } }),
     });
+  }
+
+  /** What changed while the lines waited in the cart. */
+  const changeRefusal = async () =>
+    (await lostReservationRefusal(items, client?.userId)) ?? (await discount.changedRefusal());
 
   /** Null when nothing was written; the cashier then knows why, and the cart is as it was. */
   async function record(
@@ -159,9 +172,8 @@ export function useCheckout(props: CartPanelProps) {
 
   async function checkoutSale(): Promise<void> {
     const input = inputNow();
-    const refusal = chargeRefusal(input) ?? (await lostReservationRefusal(items, client?.userId));
+    const refusal = chargeRefusal(input) ?? (await changeRefusal());
     if (refusal) return refuse(refusal);
-    if (await discount.hasChanged()) return;
     const memberId = client?.memberId;
     const loyaltyLine = loyaltyLineOf(memberId, items, timeZone);
     const opens = memberId !== undefined && (await memberHasTerminals(memberId));
@@ -211,9 +223,8 @@ export function useCheckout(props: CartPanelProps) {
 
   async function saveSaleAsPending(): Promise<void> {
     const input = inputNow();
-    const refusal = pendingRefusal(input) ?? (await lostReservationRefusal(items, client?.userId));
+    const refusal = pendingRefusal(input) ?? (await changeRefusal());
     if (refusal) return refuse(refusal);
-    if (await discount.hasChanged()) return setIsPendingOpen(false);
     const taken = enteredPayments();
     const sale = await record(
       input.cashierId!,
@@ -253,6 +264,7 @@ export function useCheckout(props: CartPanelProps) {
     isComplete: covers(paid, totals.total),
     /** Set while a line may still arrive: a sale ended now would leave it unpaid, in the next customer's cart. */
     unsettledReason: isFeeKnown && !isAddingProduct ? null : 'Verificando...',
+    newTotal,
     isPendingOpen,
     setIsPendingOpen,
     isBusy,

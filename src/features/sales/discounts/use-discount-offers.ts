@@ -9,6 +9,7 @@ import { useTodayDateString } from '@/common/clock/use-today';
 import { timeOfDayInZone } from '@/common/days/clock-times';
 import { useRecord, useRows } from '@/common/replica/use-rows';
 import type { CartDiscount } from '@/common/rules/discounts/cart-discount';
+import { isLimitedPerCustomer } from '@/common/rules/discounts/catalogue-discounts';
 import { CURRENT_PLANS_SQL } from '@/common/rules/discounts/current-plans';
 import type { CustomerContext } from '@/common/rules/discounts/customer-rules';
 import { gatherDiscountOffers } from '@/common/rules/discounts/discount-offers';
@@ -35,12 +36,12 @@ const useCustomerContext = (userId: string | undefined) =>
   );
 
 export function useDiscountOffers({ lines, client, branchId }: DiscountedSale, corporate: CartDiscount | null) {
-  const memberId = client?.memberId;
+  const { userId, memberId } = client ?? {};
   const zone = useGymTimeZone();
   const today = useTodayDateString();
   const time = timeOfDayInZone(useClockTick(60_000), zone);
   const catalogue = useActiveDiscounts();
-  const customer = useCustomerContext(client?.userId);
+  const customer = useCustomerContext(userId);
   const plans = useCurrentPlansOfMember(memberId);
   const { data: loyalty = null, isLoading } = useMemberLoyaltyDiscount(memberId, cartPlanIds(lines), branchId);
 
@@ -50,14 +51,30 @@ export function useDiscountOffers({ lines, client, branchId }: DiscountedSale, c
       ? { planes: [...(plans.data ?? []), ...cartPlanIds(lines)], meses: loyalty?.consecutiveMonths ?? null }
       : null;
     const sale = { zone, today, time, branchId, customer: customer.data ?? {}, member };
+    // Only a member's uses are counted. Before a client is chosen, the offer says that it needs one.
+    const isUncounted = userId !== undefined && !memberId;
+    const rules = (catalogue.data ?? []).filter((rule) => !(isUncounted && isLimitedPerCustomer(rule)));
     try {
-      return gatherDiscountOffers(lines, { catalogue: catalogue.data ?? [], loyalty, corporate }, sale);
+      return gatherDiscountOffers(lines, { catalogue: rules, loyalty, corporate }, sale);
     } catch (error) {
       // A rule that can't be read must not take the sales screen down.
       console.error('Error fetching discounts:', error);
       return [];
     }
-  }, [lines, catalogue.data, loyalty, corporate, customer.data, plans.data, memberId, branchId, zone, today, time]);
+  }, [
+    lines,
+    catalogue.data,
+    loyalty,
+    corporate,
+    customer.data,
+    plans.data,
+    userId,
+    memberId,
+    branchId,
+    zone,
+    today,
+    time,
+  ]);
 
   const reads = [catalogue, customer, plans];
   return {

@@ -115,9 +115,9 @@ export function CartPanel({ ref, ...props }: CartPanelProps & { ref?: Ref<CartPa
       <PendingSaleDialog sale={sale} desglosaImpuestos={desglosaImpuestos} />
       <SaleCompletedDialog {...sale.dialog} />
       <ConfirmDialog
-        {...discount.change.dialog}
+        {...sale.newTotal.dialog}
         title={`El total ahora es ${cartMoney(totals.total)}`}
-        description={discount.change.subject}
+        description={sale.newTotal.subject}
         cancelLabel="Entendido"
         actionLabel={null}
       />

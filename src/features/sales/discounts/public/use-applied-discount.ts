@@ -14,7 +14,6 @@ import {
 import { cartMembershipKey, isLineEligibleFor } from '@/common/rules/sales/discount-rules';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
-import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
 import type { DiscountedSale } from '../discounted-sale';
@@ -101,33 +100,32 @@ export function useAppliedDiscount(sale: DiscountedSale) {
     toast.info(droppedText(dropped));
   }, [dropped]);
 
-  /** Tells why the total is another one now. */
-  const change = useDialogFor<string>();
   const amount = applied?.calculatedAmount ?? 0;
-  const isTelling = change.dialog.open;
+  const [timesTold, setTimesTold] = useState(0);
   // An agreement's amount can change by itself: the cashier has seen the one that came with their own last step.
   // eslint-disable-next-line react/exhaustive-deps -- the amount itself is no such step
-  const seenAmount = useMemo(() => amount, [lines, chosen, isTelling]);
+  const seenAmount = useMemo(() => amount, [lines, chosen, timesTold]);
 
   /**
-   * For the charge: whether the discount has changed since the cashier saw what it takes off. It is then replaced, and they
-   * are told. What can't be read is charged as it is known.
+   * For the charge: what to tell the cashier when the discount has changed since they saw what it takes off. It is replaced
+   * at the same time. What can't be read is charged as it is known.
    */
-  const hasChanged = useStableCallback(async (): Promise<boolean> => {
-    if (!chosen || !applied) return false;
+  const changedRefusal = useStableCallback(async () => {
+    if (!chosen || !applied) return null;
     const verdict = await readPresentDiscount(applied, { lines, client, branchId, zone, gymId }).catch((error) => {
       console.error('No se pudo comprobar el descuento:', error);
       return applied;
     });
     const now = typeof verdict === 'string' ? null : verdict;
     const amountNow = now?.calculatedAmount ?? 0;
-    if (toCents(amountNow) === toCents(seenAmount)) return false;
+    if (toCents(amountNow) === toCents(seenAmount)) return null;
     if (now !== applied) setChosen(now);
     const nowText = amountNow > 0 ? `ahora descuenta ${cartMoney(amountNow)}` : 'ya no descuenta nada';
-    change.show(
-      typeof verdict === 'string' ? `Se quitó «${applied.name}». ${verdict}.` : `«${applied.name}» ${nowText}.`,
-    );
-    return true;
+    setTimesTold((times) => times + 1);
+    return {
+      text: typeof verdict === 'string' ? `Se quitó «${applied.name}». ${verdict}.` : `«${applied.name}» ${nowText}.`,
+      hasNewTotal: true,
+    };
   });
 
   /** Replaces the discount before. A toast's button can still be pressed during the charge. */
@@ -173,8 +171,7 @@ export function useAppliedDiscount(sale: DiscountedSale) {
     onApplyDiscount,
     onApplyEmployeeDiscount,
     onPreselectLoyalty,
-    hasChanged,
-    change,
+    changedRefusal,
     onClearDiscount: () => setChosen(null),
     /** Call it together with a change of the client that must leave the discount as it is. */
     keepFor: setGrantedTo,
