@@ -18,7 +18,7 @@ import type { SalePaymentRecord } from '@main/powersync/tables/row-types';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
 import { salePayments, sales } from '@main/powersync/tables/sales.tables';
 import { resyncAfterPayment } from '../access-after-change';
-import { reportExcess } from '../excess-payment';
+import { watchMoney } from '../money-watch';
 
 export interface RecordSalePaymentInput {
   saleId: string;
@@ -81,8 +81,8 @@ export const salePaymentsLocalRecorder = {
 export const useRecordSalePayment = () =>
   useLocalWrite({
     write: salePaymentsLocalRecorder.create,
-    onSuccess: (payment) => {
-      void resyncAfterPayment(payment.saleId);
-      void reportExcess(payment);
+    onSuccess: ({ id, saleId }) => {
+      watchMoney({ id, saleId });
+      void resyncAfterPayment(saleId);
     },
   });

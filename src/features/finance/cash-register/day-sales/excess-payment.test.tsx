@@ -1,0 +1,99 @@
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { setPreviewLabel } from '@/common/preview/preview-writes';
+import { renderScreen } from '@/common/testing/render-screen';
+import type { TestReplica } from '@/common/testing/test-replica';
+import { useWatchedMoney } from '@/features/sales/records/money-watch';
+import { ExcessPaymentNotices } from '@/features/sales/records/public/excess-payment-notices';
+import { RecordPaymentDialog } from '../public/record-payment-dialog';
+
+const SALE = { id: 'v', total: 500, paidAmount: 100, remainingAmount: 400, paymentStatus: 'partial' } as const;
+const TWICE = 'Cobraste una venta que ya se había cobrado en otra caja';
+
+beforeEach(() => useWatchedMoney.setState({ watched: [] }));
+
+/** Takes the whole debt, and starts the program anew. */
+async function takeDebtAndRestart(): Promise<TestReplica> {
+  const dialog = <RecordPaymentDialog open onOpenChange={() => {}} sale={SALE} sessionId="s" receivedById="u1" />;
+  const { replica, unmount } = await renderScreen(dialog, {
+    rows: {
+      sales: [
+        { id: 'v', status: 'PENDING', total: 500, paid_amount: 100, remaining_amount: 400, payment_status: 'partial' },
+      ],
+    },
+  });
+  await expect.element(page.getByLabelText('Monto a Pagar')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => replica.rows('salePayments')).toHaveLength(1);
+  await expect.poll(() => useWatchedMoney.getState().watched).toHaveLength(1);
+  await unmount();
+  const { name } = useWatchedMoney.persist.getOptions();
+  const onDisk = localStorage.getItem(name!)!;
+  useWatchedMoney.setState({ watched: [] });
+  localStorage.setItem(name!, onDisk);
+  await useWatchedMoney.persist.rehydrate();
+  return replica;
+}
+
+const payment = (amount: number, at: string) => ({
+  id: at,
+  sale_id: 'v',
+  amount,
+  payment_date_time: `${at} 10:00:00Z`,
+});
+
+const fromOtherDesk = (replica: TestReplica, changes: object = {}) =>
+  replica.sync({
+    // What came after this payment is for the other desk to give back.
+    salePayments: [payment(100, '2026-03-01'), payment(50, '2026-03-09'), payment(300, '2999-03-09')],
+    sales: [{ id: 'v', folio: 'A-7', paid_amount: 850, is_synced: null, ...changes }],
+  });
+
+const start = (replica: TestReplica, session = {}) => renderScreen(<ExcessPaymentNotices />, { replica, session });
+
+test.each([
+  ['the debt was taken before', {}, TWICE, '$50.00'],
+  ['the sale was cancelled', { status: 'CANCELLED' }, 'Cobraste una venta que ya estaba anulada', '$400.00'],
+] as const)('when at another desk %s, the cashier hears what to give back', async (_, changes, title, excess) => {
+  const replica = await takeDebtAndRestart();
+  await start(replica);
+  await fromOtherDesk(replica, changes);
+  await expect.element(page.getByText(title)).toBeVisible();
+  await expect.element(page.getByText(`Venta #A-7: devuelve ${excess} al cliente.`)).toBeVisible();
+});
+
+test('the notice comes back at every start until it is closed, though not by closing it in "Ver como"', async () => {
+  const replica = await takeDebtAndRestart();
+  await fromOtherDesk(replica);
+  const closeNotice = async () => {
+    // Hidden from assistive technology until the notices have the focus.
+    await page.getByRole('button', { name: 'Cerrar aviso', includeHidden: true }).click();
+    await expect.element(page.getByText(TWICE)).not.toBeInTheDocument();
+  };
+  const first = await start(replica);
+  await expect.element(page.getByText(TWICE)).toBeVisible();
+  await first.unmount();
+
+  const second = await start(replica);
+  await expect.element(page.getByText(TWICE)).toBeVisible();
+  setPreviewLabel('Caja');
+  onTestFinished(() => setPreviewLabel(null));
+  await closeNotice();
+  setPreviewLabel(null);
+  await second.unmount();
+
+  const third = await start(replica);
+  await expect.element(page.getByText(TWICE)).toBeVisible();
+  await closeNotice();
+  await third.unmount();
+  expect(useWatchedMoney.getState().watched).toEqual([]);
+});
+
+test('a colleague who signs in meanwhile reads it as what happened at this computer', async () => {
+  const replica = await takeDebtAndRestart();
+  await fromOtherDesk(replica);
+  await start(replica, { user: { id: 'u2' } });
+  await expect
+    .element(page.getByText('En esta computadora se cobró una venta que ya se había cobrado en otra caja'))
+    .toBeVisible();
+});

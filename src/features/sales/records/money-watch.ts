@@ -1,0 +1,76 @@
+/**
+ * What this computer took for a sale, or gave back, while another desk may have changed the same sale. The other desk's change
+ * can arrive days later, so it is kept on disk until the notice about it is closed.
+ */
+import { create } from 'zustand';
+import { createJSONStorage, persist } from 'zustand/middleware';
+import { DAY_MS } from '@/common/days/time-zones';
+import { compareInstants, leerMarcaDeTiempo } from '@/common/days/timestamps';
+import { type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
+import { isPreviewActive } from '@/common/preview/preview-writes';
+import { useAuthStore } from '@/common/session/session';
+import { quietStorage } from '@/common/session/text-storage';
+
+export interface WatchedMoney {
+  /** The payment's id; for a cancellation the sale's. */
+  id: string;
+  saleId: string;
+  /** Only for a cancellation: the ids of the payments that its user saw. */
+  knownPayments?: readonly string[];
+  gymId: string | null;
+  /** Who took it or gave it back. */
+  userId: string | null;
+  at: string;
+}
+
+/** A desk that stayed without a network for longer is not waited for. */
+const KEPT_MS = 60 * DAY_MS;
+
+const isRecent = ({ at }: WatchedMoney) => Date.now() - (leerMarcaDeTiempo(at) ?? 0) < KEPT_MS;
+
+const NOTHING: readonly WatchedMoney[] = [];
+
+export const useWatchedMoney = create<{ watched: readonly WatchedMoney[] }>()(
+  persist(() => ({ watched: NOTHING }), {
+    name: 'sales:watched-money',
+    version: 1,
+    storage: createJSONStorage(() => quietStorage(() => localStorage)),
+  }),
+);
+
+const change = (next: (watched: readonly WatchedMoney[]) => readonly WatchedMoney[]) =>
+  useWatchedMoney.setState(({ watched }) => ({ watched: next(watched).filter(isRecent) }));
+
+export function watchMoney(money: Pick<WatchedMoney, 'id' | 'saleId' | 'knownPayments'>): void {
+  const { currentGymContext, user } = useAuthStore.getState();
+  const gymId = currentGymContext?.gymId ?? null;
+  const entry = { ...money, gymId, userId: user?.id ?? null, at: new Date().toISOString() };
+  change((watched) => [...watched.filter(({ id }) => id !== money.id), entry]);
+}
+
+/** Once its notice was closed. In "Ver como" nothing is settled. */
+export function forgetMoney(id: string): void {
+  if (!isPreviewActive()) change((watched) => watched.filter((one) => one.id !== id));
+}
+
+export interface SaleWithMoney {
+  isCancelled: boolean;
+  total: Pesos;
+  payments: readonly { id: string; amount: Pesos; at: string | null; isReversed: boolean }[];
+}
+
+/** What the customer must get back because of another desk. The desk that was first with a payment owes nothing. */
+export function moneyToReturn({ id, knownPayments }: WatchedMoney, sale: SaleWithMoney): Pesos {
+  const { isCancelled, total, payments } = sale;
+  if (knownPayments) {
+    const unseen = payments.filter((payment) => payment.isReversed && !knownPayments.includes(payment.id));
+    return isCancelled ? sumMoney(unseen.map(({ amount }) => amount)) : 0;
+  }
+  const standing = payments
+    .filter(({ isReversed }) => !isReversed)
+    .toSorted((one, other) => compareInstants(one.at, other.at) || (one.id < other.id ? -1 : 1));
+  const position = standing.findIndex((payment) => payment.id === id);
+  if (position === -1) return 0;
+  const paid = sumMoney(standing.slice(0, position + 1).map(({ amount }) => amount));
+  return Math.max(0, Math.min(standing[position]!.amount, roundMoney(paid - (isCancelled ? 0 : total))));
+}

@@ -1,0 +1,96 @@
+/**
+ * Two desks may change one sale at once, and both are right for the server. Whoever has money to give back because of that
+ * reads it here, at every start until the notice is closed. Mounted by the signed-in frame.
+ */
+import { useEffect, useRef } from 'react';
+import { figureModeFor } from '@/common/access/session-access';
+import { formatMoney } from '@/common/money/money-display';
+import { useReplicaWatch } from '@/common/replica/use-replica-watch';
+import { useAuthStore } from '@/common/session/session';
+import { useGymContext } from '@/common/session/use-gym-context';
+import { toast } from '@/common/ui/feedback/toast';
+import type { SqlRow } from '@main/bridge/types/db.types';
+import { forgetMoney, moneyToReturn, type SaleWithMoney, useWatchedMoney, type WatchedMoney } from '../money-watch';
+import { outflowAdvice } from './outflow-advice';
+
+/** Once the server's own figures are here, which a sale shows by not being marked as changed on this computer. */
+const SALES_SQL = `
+  SELECT s.id, s.folio, s.status, s.total, (
+      SELECT json_group_array(json_object('id', p.id, 'amount', p.amount, 'at', p.payment_date_time,
+        'isReversed', json(CASE WHEN p.deleted_at IS NULL THEN 'false' ELSE 'true' END)))
+      FROM sale_payments p WHERE p.sale_id = s.id AND (+p.deleted_at IS NULL OR p.is_reversal = 1)
+    ) AS payments
+  FROM sales s
+  WHERE s.id IN (SELECT value FROM json_each(?)) AND COALESCE(s.is_synced, 1) <> 0
+    AND (s.status = 'CANCELLED' OR s.paid_amount > s.total + 0.001)`;
+
+const noticeOf = (id: string) => `watched-money:${id}`;
+
+const saleOf = ({ status, total, payments }: SqlRow): SaleWithMoney => ({
+  isCancelled: status === 'CANCELLED',
+  total: Number(total),
+  payments: JSON.parse(String(payments)) as SaleWithMoney['payments'],
+});
+
+function titleOf({ knownPayments }: WatchedMoney, isCancelled: boolean, isOwn: boolean): string {
+  if (knownPayments)
+    return isOwn
+      ? 'Otra caja cobró la venta mientras la anulabas'
+      : 'Otra caja cobró una venta mientras aquí se anulaba';
+  const taken = isOwn ? 'Cobraste una venta' : 'En esta computadora se cobró una venta';
+  return `${taken} que ya ${isCancelled ? 'estaba anulada' : 'se había cobrado en otra caja'}`;
+}
+
+export function ExcessPaymentNotices() {
+  const { gymId } = useGymContext();
+  const userId = useAuthStore(({ user }) => user?.id ?? null);
+  const isPreviewing = useAuthStore(({ preview }) => preview !== null);
+  const maySeeOthers = useAuthStore((session) => figureModeFor(session, 'sales.day_sales.sale_amounts') === 'show');
+  const watched = useWatchedMoney((state) => state.watched).filter(
+    (money) => money.gymId === gymId && (maySeeOthers || money.userId === userId),
+  );
+  /** The text of each notice that is open, by the id of its money. */
+  const shown = useRef(new Map<string, string>());
+
+  const close = (id: string) => {
+    // First, so that the notice doesn't count as closed by the user.
+    shown.current.delete(id);
+    toast.dismiss(noticeOf(id));
+  };
+
+  const showFor = (money: WatchedMoney, row: SqlRow | undefined) => {
+    const sale = row && saleOf(row);
+    const excess = sale ? moneyToReturn(money, sale) : 0;
+    if (!sale || excess === 0) return shown.current.has(money.id) ? close(money.id) : undefined;
+    const advice = money.knownPayments
+      ? 'El detalle de la venta dice si ya salió de tu caja.'
+      : `Si sale del cajón, ${outflowAdvice()} para que el corte cuadre.`;
+    const text = `Venta #${String(row.folio)}: devuelve ${formatMoney(excess)} al cliente. ${advice}`;
+    if (shown.current.get(money.id) === text) return;
+    shown.current.set(money.id, text);
+    toast.warning(titleOf(money, sale.isCancelled, money.userId === userId), {
+      id: noticeOf(money.id),
+      description: text,
+      duration: Infinity,
+      onDismiss: () => shown.current.delete(money.id) && forgetMoney(money.id),
+    });
+  };
+
+  useReplicaWatch(SALES_SQL, [JSON.stringify(watched.map(({ saleId }) => saleId))], {
+    enabled: watched.length > 0 && !isPreviewing,
+    onResult: (rows) =>
+      watched.forEach((money) =>
+        showFor(
+          money,
+          rows.find(({ id }) => id === money.saleId),
+        ),
+      ),
+  });
+
+  // Whoever signs in next may not see these sales.
+  useEffect(() => {
+    const open = shown.current;
+    return () => [...open.keys()].forEach(close);
+  }, []);
+  return null;
+}
