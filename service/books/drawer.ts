@@ -17,6 +17,12 @@ export const openDrawerOf = ({ store, session }: Bookkeeper): CashSession | unde
     session.gymId,
   );
 
+/** The session with that id, if it is open. */
+export function openDrawer({ store }: Bookkeeper, id: string | null): CashSession | undefined {
+  const drawer = id === null ? undefined : store.find(cashRegisterSessions, id);
+  return drawer?.status === 'OPEN' && drawer.deleted_at === null ? drawer : undefined;
+}
+
 /** Writes a movement. One that arrives after the cut was signed is reported, unless it was meant for a signed cut. */
 export function addCashMovement(
   keeper: Bookkeeper,

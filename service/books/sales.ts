@@ -11,7 +11,7 @@ import { Refusal } from '../core/errors';
 import { gymDay } from '../core/gym-days';
 import type { RowInput, RowOf } from '../core/rows';
 import { recordDiscount, releaseDiscount } from './applied-discounts';
-import { addCashMovement, openDrawerOf, recountDrawer } from './drawer';
+import { addCashMovement, openDrawer, openDrawerOf, recountDrawer } from './drawer';
 import { takeSaleFolio } from './folios';
 import { settleSale, unsettleSale } from './settlement';
 import { putBackSoldGoods, takeSoldGoods } from './stock';
@@ -142,9 +142,9 @@ export function settleBalance(keeper: Bookkeeper, saleId: string): void {
   if (isPaid && before.payment_status !== 'paid') settleSale(keeper, before);
 }
 
-/** Cash is refunded from the drawer of the user who reverses the payment. */
-function returnCash(keeper: Bookkeeper, { sale_id, amount }: Payment, reason: string): void {
-  const drawer = openDrawerOf(keeper);
+/** Whoever reverses the payment hands the cash over, out of their own drawer, or else of the one that took it in. */
+function returnCash(keeper: Bookkeeper, { sale_id, session_id, amount }: Payment, reason: string): void {
+  const drawer = openDrawerOf(keeper) ?? openDrawer(keeper, session_id);
   if (!drawer)
     throw new Refusal(
       422,

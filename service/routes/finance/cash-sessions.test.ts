@@ -60,3 +60,30 @@ test('a session that arrives late gets its payments, also a refunded one, but no
   expect(store.get(sums, own.id)).toEqual({ total_sales: 11, total_returns: 70 });
   expect([cancelled, refunded, moved].flatMap(({ id }) => dropsOf(id))).toEqual([]);
 });
+
+test("a colleague's cash sale is paid back out of the own drawer, or else of the one that took the money", async () => {
+  const [owner, theirs] = [as('owner'), drawerBody(cashier)];
+  await cashier.call('POST /cash-register-sessions/open', theirs);
+  const cancelOne = async (amount: number) => {
+    const sale = saleBody(amount, [cashPayment(amount, theirs.id)], { sessionId: theirs.id });
+    await cashier.call('POST /sales', sale);
+    return (await owner.call(`POST /sales/${sale.id}/cancel`, {})).status;
+  };
+  const moved = (id: string) =>
+    store.get('SELECT total_sales, total_returns FROM cash_register_sessions WHERE id = ?', id);
+
+  expect(await cancelOne(150.1)).toBe(201);
+  expect(moved(theirs.id)).toEqual({ total_sales: 150.1, total_returns: 150.1 });
+
+  const own = drawerBody(owner);
+  await owner.call('POST /cash-register-sessions/open', own);
+  expect(await cancelOne(20.2)).toBe(201);
+  expect([moved(theirs.id), moved(own.id)]).toEqual([
+    { total_sales: 170.3, total_returns: 150.1 },
+    { total_sales: 0, total_returns: 20.2 },
+  ]);
+
+  await owner.call(`POST /cash-register-sessions/${own.id}/pause`, {});
+  await cashier.call(`POST /cash-register-sessions/${theirs.id}/pause`, {});
+  expect(await cancelOne(5)).toBe(422);
+});

@@ -90,21 +90,44 @@ function readSaleOf(row: SqlRow): ReadSale {
   };
 }
 
-const LISTED_COLUMNS = Object.keys(sales.columns)
-  .filter((column) => (LISTED as readonly string[]).includes(propertyOf(column)))
-  .map((column) => `s.${column}`)
-  .join();
+const LISTED_COLUMNS = Object.keys(sales.columns).filter((column) =>
+  (LISTED as readonly string[]).includes(propertyOf(column)),
+);
 
 /**
  * The newest first. `s` is the sale; every sale in this table came down whole. The "+" keeps SQLite from choosing the
  * index on `deleted_at`, which holds every sale, over the one that serves the clause.
  */
 export const saleListQuery = ({ clause, params }: ClauseWithParams): Required<SqlStatement> => ({
-  sql: `SELECT ${LISTED_COLUMNS}, 1 AS amounts_visible, ${PEOPLE_COLUMNS},
+  sql: `SELECT ${LISTED_COLUMNS.map((column) => `s.${column}`).join()}, 1 AS amounts_visible, ${PEOPLE_COLUMNS},
       (SELECT COUNT(*) FROM sale_details d WHERE d.sale_id = s.id AND d.deleted_at IS NULL) AS item_count
     FROM sales s ${PEOPLE_JOINS}
     WHERE ${clause} AND +s.deleted_at IS NULL ORDER BY ${expresionDeInstante('s.created_at', 'DESC')}`,
   params,
+});
+
+const AMOUNT_COLUMNS: readonly string[] = Object.values(SALE_AMOUNT_COLUMNS);
+/** With the buyer, whose name is joined. */
+const UNPAID_COLUMNS = ['user_id', ...LISTED_COLUMNS];
+const HIDDEN = UNPAID_COLUMNS.map((column) => (AMOUNT_COLUMNS.includes(column) ? 'NULL' : column)).join();
+
+/**
+ * All that customers owe the branch, whoever sold it and in whatever drawer, the newest first. Other people's sales may be
+ * here without their amounts.
+ */
+export const unpaidSalesQuery = (gymId: string, branchId: string): Required<SqlStatement> => ({
+  sql: `SELECT s.*, ${PEOPLE_COLUMNS} FROM (
+      SELECT ${UNPAID_COLUMNS.join()}, 1 AS amounts_visible,
+        (SELECT COUNT(*) FROM sale_details d WHERE d.sale_id = sales.id AND d.deleted_at IS NULL) AS item_count
+      FROM sales
+      WHERE payment_status IN ('pending', 'partial') AND +status <> 'CANCELLED' AND +branch_id = ? AND +deleted_at IS NULL
+      UNION ALL
+      SELECT ${HIDDEN}, 0, (SELECT COUNT(*) FROM sale_details_public d WHERE d.sale_id = sales_public.id)
+      FROM sales_public
+      WHERE gym_id = ? AND status = 'PENDING' AND +branch_id = ?
+        AND NOT EXISTS (SELECT 1 FROM sales own WHERE own.id = sales_public.id)
+    ) s ${PEOPLE_JOINS} ORDER BY ${expresionDeInstante('s.created_at', 'DESC')}`,
+  params: [branchId, gymId, branchId],
 });
 
 export function saleListEntryOf(row: SqlRow): SaleListEntry {
@@ -122,7 +145,6 @@ const listOf = (table: TableDefinition, rest: string, extra: readonly string[] =
 };
 
 const PLAIN_COLUMNS = columnsOf(salesPublic).join();
-const AMOUNT_COLUMNS = Object.values(SALE_AMOUNT_COLUMNS);
 
 /** Other people's sales come down without amounts; where the whole sale is there too, that one counts. */
 const ONE_SALE_SQL = `

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderScreen } from '@/common/testing/render-screen';
 import { retryRead } from '@/common/testing/screen-actions';
+import { ExcessPaymentNotices } from '@/features/sales/records/public/excess-payment-notices';
 import type { SaleListEntry } from '@/features/sales/records/public/use-sales';
 import { CancelSaleDialog } from './cancel-sale-dialog';
 
@@ -23,6 +24,7 @@ function Screen() {
           Elegir {each.id}
         </button>
       ))}
+      <ExcessPaymentNotices />
       <CancelSaleDialog sale={sale} onClose={() => setSale(null)} />
     </>
   );
@@ -60,6 +62,7 @@ test.each([
   ['a 500', answer(500), true, 'No se aplicó ningún cambio'],
   ['a 502', answer(502), true, UNKNOWN],
   ['a 504', answer(504), true, UNKNOWN],
+  ["a page in the server's place", async () => new Response('<html>', { status: 404 }), true, UNKNOWN],
   ['a connection that broke while online', brokenConnection, true, UNKNOWN],
   ['no network', brokenConnection, false, 'Sin conexión con el servidor: la venta NO se anuló'],
 ])('%s says whether the sale was cancelled', async (_case, reply, isOnline, text) => {
@@ -68,6 +71,17 @@ test.each([
   vi.spyOn(globalThis, 'fetch').mockImplementation(reply);
   await cancelFirstSale();
   await expect.element(dialog.getByRole('alert')).toHaveTextContent(text);
+});
+
+test('an empty answer cancels nothing: the sale is cancelled once the sync says so', async () => {
+  const { replica } = await renderScreen(<Screen />, { rows: { sales: [{ id: 'V-1', status: 'COMPLETED' }] } });
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async () => new Response());
+  await cancelFirstSale();
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent(UNKNOWN);
+  await expect.element(page.getByText('Venta anulada')).not.toBeInTheDocument();
+  await replica.sync({ sales: [{ id: 'V-1', status: 'CANCELLED' }] });
+  await expect.element(page.getByText('Venta anulada')).toBeVisible();
+  await expect.element(dialog).not.toBeInTheDocument();
 });
 
 test('a network that goes away during the request leaves the outcome unknown', async () => {

@@ -5,6 +5,7 @@ import { z } from 'zod';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatTime } from '@/common/days/date-texts';
 import { formatMoney } from '@/common/money/money-display';
+import type { ErrorDelServidor } from '@/common/server/server-error';
 import { Alert } from '@/common/ui/feedback/alert';
 import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { toast } from '@/common/ui/feedback/toast';
@@ -15,7 +16,11 @@ import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import { saleReference } from '@/features/sales/records/public/sale-texts';
-import { useCancelSale } from '@/features/sales/records/public/use-cancel-sale';
+import {
+  confirmCancellation,
+  type SaleCancellation,
+  useCancelSale,
+} from '@/features/sales/records/public/use-cancel-sale';
 import { type SaleListEntry, useSaleDetail } from '@/features/sales/records/public/use-sales';
 import { customerOf } from './find-sales';
 
@@ -30,22 +35,30 @@ const schema = z.object({
   cancelReservations: z.boolean(),
 });
 
+interface CancelSaleDialogProps {
+  sale: SaleListEntry | null;
+  /** Which drawer gives the cash back, where that isn't plain. */
+  cashNote?: string | null;
+  onClose: () => void;
+}
+
 /** Stays mounted, so that a cancellation outlives its confirmation; that is open while there is a `sale`. */
-export function CancelSaleDialog({ sale, onClose }: { sale: SaleListEntry | null; onClose: () => void }) {
+export function CancelSaleDialog({ sale, cashNote = null, onClose }: CancelSaleDialogProps) {
   const cancelling = useCancelSale();
   const shown = useLatestRef(sale);
   // Another sale may have been chosen by the time this one is cancelled.
   const close = () => shown.current?.id === sale?.id && onClose();
-  return sale && <Confirmation key={sale.id} sale={sale} cancelling={cancelling} onClose={close} />;
+  return sale && <Confirmation key={sale.id} sale={sale} cashNote={cashNote} cancelling={cancelling} onClose={close} />;
 }
 
 interface ConfirmationProps {
   sale: SaleListEntry;
+  cashNote: string | null;
   cancelling: ReturnType<typeof useCancelSale>;
   onClose: () => void;
 }
 
-function Confirmation({ sale, cancelling, onClose }: ConfirmationProps) {
+function Confirmation({ sale, cashNote, cancelling, onClose }: ConfirmationProps) {
   const zone = useGymTimeZone();
   const { data, error, refetch } = useSaleDetail(sale.id);
   const form = useZodForm(schema, { reason: '', cancelReservations: false }, { reValidateMode: 'onSubmit' });
@@ -55,21 +68,31 @@ function Confirmation({ sale, cancelling, onClose }: ConfirmationProps) {
   const knownPayments = useRef<string[]>(undefined);
   const hasReservation = Boolean(data?.saleDetails.some(({ itemType }) => RESERVATIONS.includes(itemType)));
 
+  const notice = `cancel-sale:${sale.id}`;
+  /** The sync may still bring what the answer didn't tell. */
+  async function confirmLater(cancellation: SaleCancellation) {
+    if (!(await confirmCancellation(cancellation))) return;
+    toast.success('Venta anulada', { id: notice });
+    onClose();
+  }
+
   async function cancel({ reason, cancelReservations }: z.output<typeof schema>) {
     knownPayments.current ??= data?.paymentHistory.map(({ id }) => id);
+    const cancellation = {
+      id: sale.id,
+      reason,
+      cancelReservations: hasReservation && cancelReservations,
+      knownPayments: knownPayments.current,
+    };
     try {
-      await cancelling.mutateAsync({
-        id: sale.id,
-        reason,
-        cancelReservations: hasReservation && cancelReservations,
-        knownPayments: knownPayments.current,
-      });
+      await cancelling.mutateAsync(cancellation);
     } catch (error) {
       // By toast as well, since the dialog may be closed by now.
-      toast.error((error as Error).message, { duration: 10_000 });
+      toast.error((error as Error).message, { id: notice, duration: 10_000 });
+      if ((error as ErrorDelServidor).incierto) void confirmLater(cancellation);
       throw error;
     }
-    toast.success('Venta anulada');
+    toast.success('Venta anulada', { id: notice });
   }
 
   return (
@@ -134,6 +157,7 @@ function Confirmation({ sale, cancelling, onClose }: ConfirmationProps) {
             )}
           </ul>
         </div>
+        {cashNote && <Alert>{cashNote}</Alert>}
         {error && (
           <Alert
             kind="warning"

@@ -6,6 +6,7 @@ import type { TestRow } from '@/common/testing/test-rows';
 import { DaySalesPage } from './day-sales-page';
 
 const sale = (folio: string, cashier: string, total: number, changes: TestRow<'sales'> = {}): TestRow<'sales'> => ({
+  id: folio,
   folio,
   cashier_user_id: cashier,
   session_id: 's',
@@ -108,4 +109,53 @@ test('showing the figures on a reception screen neither narrows their tiles nor 
   await screen.getByRole('button', { name: 'Mostrar' }).click();
   await expect.element(screen.getByText('$12,345.00').last()).toBeVisible();
   expect([label.clientWidth, label.scrollWidth]).toEqual([width, width]);
+});
+
+test('what customers owe is found and collected whatever drawer it was sold in, also by whom', async () => {
+  const { screen, folios } = await showSales('all');
+  const owed = { status: 'PENDING', payment_status: 'pending', paid_amount: 0, remaining_amount: 60 } as const;
+  await screen.replica.sync({
+    sales: [
+      sale('G', 'u1', 60, { ...owed, session_id: 'closed', created_at: '2025-12-30T16:00:00.000Z' }),
+      sale('H', 'u1', 60, { ...owed, session_id: null, created_at: '2025-12-29T16:00:00.000Z' }),
+      sale('I', 'u1', 60, { ...owed, branch_id: 'b2' }),
+    ],
+    salesPublic: [
+      // The first is here with its amounts too.
+      { id: 'F', gym_id: 'g1', branch_id: 'b1', status: 'PENDING' },
+      { id: 'J', folio: 'J', gym_id: 'g1', branch_id: 'b1', status: 'PENDING', created_at: '2025-12-28T16:00:00.000Z' },
+    ],
+  });
+  await screen.getByRole('tab', { name: 'Pendientes' }).click();
+  await expect.poll(folios).toBe('#F #G #H #J');
+  await expect.element(screen.getByRole('row', { name: '#G 30 dic 2025' })).toBeVisible();
+  await expect.element(screen.getByRole('row', { name: '#J' })).toHaveTextContent('*****');
+
+  await screen.getByText('#H').click();
+  await screen.getByRole('button', { name: 'Registrar abono' }).click();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(folios).toBe('#F #G #J');
+  expect(await screen.replica.rows('salePayments')).toMatchObject([{ sale_id: 'H', amount: 60, session_id: 's' }]);
+});
+
+test("beside a colleague's drawer one's own can be opened, and from there the colleague's sales are cancelled", async () => {
+  const { screen, folios } = await showSales('all');
+  const open = { branch_id: 'b1', register_id: 'MAIN-REGISTER', status: 'OPEN' } as const;
+  await screen.replica.sync({
+    users: [{ id: 'u2', name: 'Laura' }],
+    cashRegisterSessions: [{ id: 's', user_id: 'u2' }],
+  });
+  await screen.getByRole('button', { name: 'Abrir Corte de Caja' }).click();
+  await screen.getByLabelText('Balance Inicial').fill('300');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(folios).toBe('Sin resultados');
+  expect(await screen.replica.rows('cashRegisterSessions')).toMatchObject([{ id: 's' }, { ...open, user_id: 'u1' }]);
+  await expect.element(screen.getByRole('button', { name: 'Abrir Corte de Caja' })).not.toBeInTheDocument();
+
+  await screen.getByRole('combobox', { name: 'Corte', exact: true }).click();
+  await screen.getByRole('option', { name: 'Corte de Laura' }).click();
+  await expect.poll(folios).toBe('#A #B #C #D');
+  await screen.getByRole('button', { name: 'Acciones de la venta B' }).click();
+  await screen.getByRole('menuitem', { name: 'Anular Venta' }).click();
+  await expect.element(screen.getByText('sale de tu corte y no del corte de Laura')).toBeVisible();
 });

@@ -1,22 +1,27 @@
 /** The open cash session: its figures, the expenses that are due, and its sales with what can be done about them. */
 import { useQueryClient } from '@tanstack/react-query';
-import { Eye, EyeOff, Lock, Receipt, RotateCw } from 'lucide-react';
+import { Eye, EyeOff, Lock, LockOpen, Receipt, RotateCw } from 'lucide-react';
 import { useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useFigure } from '@/common/access-guards/sensitive-value';
+import { unwrapRead } from '@/common/async/read';
 import { renewCashSessions } from '@/common/cash-session-queries';
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatTime } from '@/common/days/date-texts';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
+import { ROUTES } from '@/common/routing/routes';
+import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { useAuthStore } from '@/common/session/session';
 import { TabCount, Tabs, TabsList, TabsTrigger } from '@/common/ui/controls/tabs';
 import { toast } from '@/common/ui/feedback/toast';
+import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { PettyCashExpenseDialog } from '@/features/finance/expenses/public/petty-cash-expense-dialog';
 import type { CashRegisterSession } from '@/features/sales/drawer/public/cash-sessions';
 import { useCashSessionDaySummary } from '@/features/sales/drawer/public/use-cash-day-summary';
-import type { SaleListEntry, SaleWithDetails } from '@/features/sales/records/public/use-sales';
+import { useCashRegisterSessions } from '@/features/sales/drawer/public/use-cash-sessions';
+import { type SaleListEntry, type SaleWithDetails, useUnpaidSales } from '@/features/sales/records/public/use-sales';
 import { type PayableSale, RecordPaymentDialog } from '../public/record-payment-dialog';
 import { SaleDetailDialog } from '../public/sale-detail-dialog';
 import { SalesQueryDataTable, type SalesTableAction } from '../public/sales-query-data-table';
@@ -25,6 +30,7 @@ import { CutFiguresPanel } from './cut-figures-panel';
 import { DaySalesScheduledExpenses } from './day-sales-scheduled-expenses';
 import { elapsedText } from './elapsed-text';
 import { isCancelled } from './find-sales';
+import { OpenCashSessionDialog } from './open-cash-session-dialog';
 
 const SALE_AMOUNTS = 'sales.day_sales.sale_amounts';
 
@@ -51,11 +57,14 @@ function payableOf(sale: Target): PayableSale | null {
   return null;
 }
 
-function useSubtitle({ openedAt, userId, user }: CashRegisterSession): string {
+const ownerOf = ({ user }: CashRegisterSession) => user?.name?.trim() || 'otra persona';
+
+function useSubtitle(session: CashRegisterSession): string {
+  const { openedAt, userId } = session;
   const zone = useGymTimeZone();
   const now = useClockTick(60_000);
   const viewerId = useAuthStore((state) => state.user?.id);
-  const owner = viewerId && viewerId !== userId ? ` · corte de ${user?.name?.trim() || 'otra persona'}` : '';
+  const owner = viewerId && viewerId !== userId ? ` · corte de ${ownerOf(session)}` : '';
   return `Abierto ${formatTime(openedAt, zone)} · ${elapsedText(openedAt, null, now)}${owner}`;
 }
 
@@ -69,9 +78,19 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
   const [payable, setPayable] = useState<PayableSale | null>(null);
   const [cancelled, setCancelled] = useState<SaleListEntry | null>(null);
   const [isSpending, setSpending] = useState(false);
+  const [isOpening, setOpening] = useState(false);
+  const [chosenId, setChosenId] = useState<string | null>(null);
+  const navigate = useAppNavigate();
   const userId = useAuthStore(({ user }) => user?.id);
   const hidesFigures = useFigure('sales.day_sales.cut_figures') === 'hide';
   const figures = useCashSessionDaySummary(session.id);
+  const unpaid = useUnpaidSales(session.branchId);
+  const drawers = unwrapRead(
+    useCashRegisterSessions({ branchId: session.branchId, status: 'OPEN', pageSize: 50 }),
+  ).data;
+  // The chosen one may have been closed meanwhile.
+  const shownDrawer = drawers?.find(({ id }) => id === chosenId) ?? session;
+  const isOwn = session.userId === userId;
 
   const mayCancel = usePermissionGuard({
     access: 'sales.day_sales.cancel_sale',
@@ -105,8 +124,16 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
     }
   };
 
-  const { completed, pending, partial } = figures.data?.salesStats ?? {};
-  const counts = { COMPLETED: completed?.count, PENDING: pending && pending.count + partial!.count, CANCELLED: 0 };
+  // The server takes the cash out of the own drawer, and only without one out of the sale's.
+  const cashNote =
+    status === 'PENDING' || shownDrawer.userId === userId
+      ? null
+      : isOwn
+        ? `Si devuelves efectivo, sale de tu corte y no del corte de ${ownerOf(shownDrawer)}.`
+        : `No tienes un corte abierto: si devuelves efectivo, sale del corte de ${ownerOf(shownDrawer)}.`;
+
+  const completed = shownDrawer.id === session.id ? figures.data?.salesStats.completed.count : 0;
+  const counts = { COMPLETED: completed, PENDING: unpaid.data?.length, CANCELLED: 0 };
   return (
     <Page fill>
       <PageHeader
@@ -142,6 +169,18 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
             access: 'sales.day_sales.petty_cash' as const,
             onClick: () => setSpending(true),
           },
+          // A colleague's drawer is shown to whoever has none.
+          ...(userId && !isOwn
+            ? [
+                {
+                  label: 'Abrir Corte de Caja',
+                  icon: <LockOpen aria-hidden />,
+                  variant: 'neutral' as const,
+                  access: 'sales.day_sales.open_session' as const,
+                  onClick: () => setOpening(true),
+                },
+              ]
+            : []),
           {
             label: 'Cerrar Corte',
             icon: <Lock aria-hidden />,
@@ -153,8 +192,7 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
       <CutFiguresPanel read={figures} isVisible={!isCovered} />
       <DaySalesScheduledExpenses branchId={session.branchId} />
       <SalesQueryDataTable
-        sessionId={session.id}
-        status={status}
+        {...(status === 'PENDING' ? { unpaidIn: session.branchId } : { sessionId: shownDrawer.id, status })}
         amountsFigure={SALE_AMOUNTS}
         onMenuAction={onMenuAction}
         canCancel={mayCancel}
@@ -170,6 +208,19 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
               ))}
             </TabsList>
           </Tabs>
+        }
+        extraButtons={
+          status !== 'PENDING' &&
+          drawers &&
+          drawers.length > 1 && (
+            <SelectField aria-label="Corte" value={shownDrawer.id} onValueChange={setChosenId} className="w-44">
+              {drawers.map((drawer) => (
+                <SelectItem key={drawer.id} value={drawer.id}>
+                  {drawer.userId === userId ? 'Mi corte' : `Corte de ${ownerOf(drawer)}`}
+                </SelectItem>
+              ))}
+            </SelectField>
+          )
         }
       />
       <SaleDetailDialog
@@ -189,7 +240,16 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
           receivedById={userId}
         />
       )}
-      <CancelSaleDialog sale={cancelled} onClose={() => setCancelled(null)} />
+      {userId && (
+        <OpenCashSessionDialog
+          open={isOpening}
+          onOpenChange={setOpening}
+          userId={userId}
+          branchId={session.branchId}
+          onSuccess={() => navigate(ROUTES.SALES.LIST)}
+        />
+      )}
+      <CancelSaleDialog sale={cancelled} cashNote={cashNote} onClose={() => setCancelled(null)} />
       <PettyCashExpenseDialog
         open={isSpending}
         onOpenChange={setSpending}

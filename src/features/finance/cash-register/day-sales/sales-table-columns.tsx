@@ -2,7 +2,8 @@
 import { Ban, Eye, HandCoins } from 'lucide-react';
 import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
-import { formatTime } from '@/common/days/date-texts';
+import { type DayString, dayStringInZone } from '@/common/days/calendar-days';
+import { formatDayLocale, formatTime, parseDateTime } from '@/common/days/date-texts';
 import { formatMoney, hasAmountToShow, isMaskedAmount } from '@/common/money/money-display';
 import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
 import { Status } from '@/common/ui/display/status';
@@ -20,6 +21,8 @@ export interface SalesTableOptions {
   canCancel: boolean;
   /** The gym's. */
   zone: string;
+  /** Given for sales of several days: those of any other day show theirs in place of the time. */
+  today?: DayString | undefined;
 }
 
 export const methodLabel = (method: string): string =>
@@ -48,6 +51,14 @@ function SaleActions({ sale, onMenuAction, canRecordPayment, canCancel }: SalesT
   );
 }
 
+function momentOf({ createdAt }: SaleListEntry, { zone, today }: SalesTableOptions): string {
+  const instant = parseDateTime(createdAt);
+  const day = instant && dayStringInZone(instant, zone);
+  if (!today || !day || day === today) return formatTime(createdAt, zone);
+  const isThisYear = day.slice(0, 4) === today.slice(0, 4);
+  return formatDayLocale(day, { day: 'numeric', month: 'short', ...(!isThisYear && { year: 'numeric' }) });
+}
+
 const contentsOf = ({ itemCount, paymentMethod }: SaleListEntry) =>
   `${itemCount} ${itemCount === 1 ? 'producto' : 'productos'} · ${methodLabel(paymentMethod)}`;
 
@@ -65,7 +76,7 @@ export const salesTableColumns = (options: SalesTableOptions): DataTableColumn<S
     header: 'Hora',
     enableSorting: true,
     meta: { className: 'text-secondary' },
-    cell: ({ row }) => formatTime(row.original.createdAt, options.zone),
+    cell: ({ row }) => momentOf(row.original, options),
   },
   {
     id: 'cliente',

@@ -10,7 +10,12 @@ import type { DayString } from '@/common/days/calendar-days';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import { currentStatusOf } from '@/features/sales/drawer/public/sale-state';
 import { maskSaleAmounts, maySeeSaleAmounts, useSaleAmountsViewer } from '@/features/sales/records/public/sale-amounts';
-import { type SaleListEntry, useDailySales, useSessionSales } from '@/features/sales/records/public/use-sales';
+import {
+  type SaleListEntry,
+  useDailySales,
+  useSessionSales,
+  useUnpaidSales,
+} from '@/features/sales/records/public/use-sales';
 import { okListResult } from '@main/bridge/envelope';
 import type { SaleStatus } from '@main/powersync/tables/enums';
 import { findSales } from '../day-sales/find-sales';
@@ -20,9 +25,11 @@ export type { SalesTableAction } from '../day-sales/sales-table-columns';
 
 interface SalesQueryDataTableProps extends Pick<SalesTableOptions, 'onMenuAction'> {
   sessionId?: string;
+  /** In place of a session: everything that customers owe this branch. */
+  unpaidIn?: string | undefined;
   /** Only sales with this status. */
   status?: SaleStatus;
-  /** The day of which the sales are, without a session; by default today. */
+  /** The day of which the sales are, without a session or branch; by default today. */
   date?: DayString;
   /** Without it everybody sees every amount. */
   amountsFigure?: FigureKey;
@@ -48,13 +55,15 @@ function useFoundSales(sales: Read<SaleListEntry[]>, query: TableQuery) {
 }
 
 export function SalesQueryDataTable(props: SalesQueryDataTableProps) {
-  const { sessionId, status, date, amountsFigure, readOnly = false, filterTabs, extraButtons } = props;
+  const { sessionId, unpaidIn, status, date, amountsFigure, readOnly = false, filterTabs, extraButtons } = props;
   const { canCancel = false, canRecordPayment = false } = props;
   const zone = useGymTimeZone();
   const today = useTodayDateString();
+  const isDaily = sessionId === undefined && unpaidIn === undefined;
+  const unpaid = useUnpaidSales(unpaidIn);
   const ofSession = useSessionSales(sessionId);
-  const ofDay = useDailySales(date ?? today, { enabled: sessionId === undefined });
-  const read = sessionId === undefined ? ofDay : ofSession;
+  const ofDay = useDailySales(date ?? today, { enabled: isDaily });
+  const read = unpaidIn !== undefined ? unpaid : isDaily ? ofDay : ofSession;
   const viewer = useSaleAmountsViewer(amountsFigure);
   const { modo, yo } = viewer;
 
@@ -78,16 +87,17 @@ export function SalesQueryDataTable(props: SalesQueryDataTableProps) {
         canRecordPayment: canRecordPayment && !readOnly,
         canCancel: canCancel && !readOnly,
         zone,
+        today: unpaidIn === undefined ? undefined : today,
       }),
-    [canRecordPayment, canCancel, readOnly, zone, onMenuAction],
+    [canRecordPayment, canCancel, readOnly, zone, unpaidIn, today, onMenuAction],
   );
   return (
     <QueryDataTable
       queryHook={useSales}
       columns={columns}
       columnPicker={{ storageKey: 'nubo.columnas.ventas' }}
-      // Only so that another status starts at the first page.
-      externalFilters={{ filters: { status } }}
+      // Only so that another choice starts at the first page.
+      externalFilters={{ filters: { status, sessionId, unpaidIn } }}
       onOpenRow={(sale) => props.onMenuAction('view', sale)}
       filterTabs={filterTabs}
       extraButtons={extraButtons}

@@ -3,7 +3,8 @@ import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { type DayString, dayBoundsInZone } from '@/common/days/calendar-days';
 import { instanteEnRango } from '@/common/days/instant-clauses';
 import { useRecord, useRows } from '@/common/replica/use-rows';
-import { oneSaleQuery, saleListEntryOf, saleListQuery, saleWithDetailsOf } from '../sale-reads';
+import { useGymContext } from '@/common/session/use-gym-context';
+import { oneSaleQuery, saleListEntryOf, saleListQuery, saleWithDetailsOf, unpaidSalesQuery } from '../sale-reads';
 import { SALES_QUERY_KEYS } from '../sales-queries';
 
 export type { PaymentHistoryEntry, SaleListEntry, SaleWithDetails } from '../sale-reads';
@@ -24,6 +25,16 @@ export function useDailySales(day: DayString, { enabled = true } = {}) {
   return useRows([...SALES_QUERY_KEYS.DAILY(day), startOfDay], sql, params, {
     transform: saleListEntryOf,
     enabled,
+  });
+}
+
+/** What customers owe the branch, from any drawer or none. */
+export function useUnpaidSales(branchId: string | undefined) {
+  const { gymId } = useGymContext();
+  const { sql, params } = unpaidSalesQuery(gymId ?? '', branchId ?? '');
+  return useRows(SALES_QUERY_KEYS.UNPAID(branchId ?? ''), sql, params, {
+    transform: saleListEntryOf,
+    enabled: Boolean(branchId),
   });
 }
 
