@@ -20,14 +20,23 @@ export interface RequestOptions {
   /** The query; what is null or undefined stays out of it. */
   params?: Readonly<Record<string, QueryValue | readonly QueryValue[]>>;
   signal?: AbortSignal;
+  /**
+   * For a write whose answer may hold nothing. An empty answer proves nothing, because a proxy may have given it: this tells
+   * whether the write was done (see `src/common/replica/synced-outcome.ts`).
+   */
+  isDone?: IsDone;
 }
+
+export type IsDone = () => Promise<boolean>;
 
 /** Null for the few routes that take none. */
 export type IdempotencyKey = string | null;
 
 /** The server does a write once for each key, so a write may only be repeated with its key. */
-export const withKey = (key: IdempotencyKey = crypto.randomUUID()): RequestOptions =>
-  key === null ? {} : { headers: { 'Idempotency-Key': key } };
+export const withKey = (key: IdempotencyKey = crypto.randomUUID(), isDone?: IsDone): RequestOptions => ({
+  ...(key !== null && { headers: { 'Idempotency-Key': key } }),
+  ...(isDone && { isDone }),
+});
 
 /** The path of one record, and of what is done with it ("/suspend"). Ids may be typed text: they are encoded. */
 export const pathOf = (id: string, action = '') => `/${encodeURIComponent(id)}${action}`;
@@ -117,6 +126,8 @@ export function apiClientsOf(baseUrl: string, session: ClientSession): CreateApi
           timeoutMs: timeout,
           signal: options.signal,
         });
+        const owesData = method !== 'GET' && !isAuthPath(path) && answer.data === null;
+        if (owesData && !(await options.isDone?.())) throw new HttpError('EMPTY_ANSWER');
         if (enableLogging) console.debug(`[API] ${action} → ${answer.status}`);
         if (token && token === session.getToken() && !isAuthPath(path)) session.onAuthenticatedAnswer();
         return answer;

@@ -1,10 +1,12 @@
 /** A call to the REST API that failed, and helpers to classify the failure. */
 
-export type TransportCode = 'NETWORK_ERROR' | 'TIMEOUT';
+export type TransportCode = 'NETWORK_ERROR' | 'TIMEOUT' | 'EMPTY_ANSWER';
 
 const TRANSPORT_TEXTS: Record<TransportCode, string> = {
   NETWORK_ERROR: 'No hay conexión con el servidor. Revisa el internet y vuelve a intentarlo.',
   TIMEOUT: 'El servidor tardó demasiado en responder. Vuelve a intentarlo en un momento.',
+  // Whoever asked says what wasn't confirmed.
+  EMPTY_ANSWER: '',
 };
 
 const STATUS_TEXTS: Readonly<Record<number, string>> = {

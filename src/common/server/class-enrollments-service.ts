@@ -1,7 +1,9 @@
 /** Places in class sessions: the server counts them. */
+import { isNow } from '@/common/replica/synced-outcome';
 import { pathOf, type IdempotencyKey } from '@/common/rest/api-client';
 import { wrapApiResult } from '@/common/rest/api-result';
 import { createApiClient } from '@/common/session/session';
+import { classEnrollments as enrollments } from '@main/powersync/tables/schedule.tables';
 import { restCall } from './rest-calls';
 
 const classEnrollments = createApiClient('/class-enrollments');
@@ -41,7 +43,15 @@ export const classEnrollmentsService = {
     ),
   /** Frees the place and gives the plan its class back. */
   cancel: (id: string, reason: string | null, key?: IdempotencyKey) =>
-    restCall(classEnrollments, 'post', pathOf(id, '/cancel'), { reason }, 'Failed to cancel enrollment', key),
+    restCall(
+      classEnrollments,
+      'post',
+      pathOf(id, '/cancel'),
+      { reason },
+      'Failed to cancel enrollment',
+      key,
+      isNow(enrollments, id, { status: 'cancelled' }),
+    ),
   checkMemberClassAccess: (memberId: string, sessionId: string) =>
     wrapApiResult(
       () =>

@@ -1,6 +1,15 @@
 /** Writes that only the server can confirm, and reads of what only the server knows. Failures come back as results. */
 import type { ResultEnvelope } from '@main/bridge/envelope';
-import { type ApiClient, type IdempotencyKey, type RequestOptions, withKey } from '../rest/api-client';
+import type { TableDefinition } from '@main/powersync/tables/define-table';
+import { isDeleted } from '../replica/synced-outcome';
+import {
+  type ApiClient,
+  type IdempotencyKey,
+  type IsDone,
+  pathOf,
+  type RequestOptions,
+  withKey,
+} from '../rest/api-client';
 import { wrapApiResult } from '../rest/api-result';
 import { bodyRecordOf } from '../rest/http-error';
 import { createApiClient } from '../session/session';
@@ -8,10 +17,11 @@ import { createApiClient } from '../session/session';
 type WriteMethod = 'post' | 'put' | 'patch' | 'delete';
 
 /** Without a key of its own every call is a new request. */
-function write<T>(client: ApiClient, method: WriteMethod, path: string, body: unknown, key?: IdempotencyKey) {
-  return method === 'delete' ? client.delete<T>(path, withKey(key)) : client[method]<T>(path, body, withKey(key));
+function write<T>(client: ApiClient, method: WriteMethod, path: string, body: unknown, options: RequestOptions) {
+  return method === 'delete' ? client.delete<T>(path, options) : client[method]<T>(path, body, options);
 }
 
+/** A write must be answered with data. Where the server may answer with nothing, `isDone` tells whether it was done. */
 export function restCall<T = unknown>(
   client: ApiClient,
   method: WriteMethod,
@@ -19,9 +29,19 @@ export function restCall<T = unknown>(
   body: unknown,
   failureText: string,
   key?: IdempotencyKey,
+  isDone?: IsDone,
 ): Promise<ResultEnvelope<T, null>> {
-  return wrapApiResult(() => write<T>(client, method, path, body, key), failureText, null);
+  return wrapApiResult(() => write<T>(client, method, path, body, withKey(key, isDone)), failureText, null);
 }
+
+/** `table` holds the record, whose absence confirms an empty answer. */
+export const restDelete = (
+  client: ApiClient,
+  table: Pick<TableDefinition, 'name'>,
+  id: string,
+  failureText: string,
+  key?: IdempotencyKey,
+) => restCall(client, 'delete', pathOf(id), undefined, failureText, key, isDeleted(table, id));
 
 const wholeApi = createApiClient('');
 
@@ -32,11 +52,12 @@ export async function restConCodigo<T = unknown>(
   body: unknown,
   failureText: string,
   key?: IdempotencyKey,
+  isDone?: IsDone,
 ): Promise<ResultEnvelope<T>> {
   let detalle: Record<string, unknown> | undefined;
   const answer = await wrapApiResult(async () => {
     try {
-      return await write<T>(wholeApi, method, path, body ?? {}, key);
+      return await write<T>(wholeApi, method, path, body ?? {}, withKey(key, isDone));
     } catch (error) {
       detalle = bodyRecordOf(error);
       throw error;

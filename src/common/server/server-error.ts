@@ -33,12 +33,6 @@ export function nothingToSend<T>(data: T): ResultEnvelope<T> {
   return refusal ? errorResult(refusal.code, refusal.message) : okResult(data);
 }
 
-/** For a write whose answer must have a body: a success without one becomes a refusal with this message. */
-export const requireData = <T>(answer: ResultEnvelope<T>, message: string): ResultEnvelope<T> =>
-  answer.success && !answer.data
-    ? { success: false, data: null, error: { code: 'NO_DATA', message, status: 204 } }
-    : answer;
-
 export class ErrorDelServidor extends ActionError {
   override readonly name: string = 'ErrorDelServidor';
   readonly detalle?: Record<string, unknown>;

@@ -1,8 +1,9 @@
 /** Plans and subscriptions through the REST API, for what has to be confirmed at once. */
 import { pathOf } from '@/common/rest/api-client';
-import { restCall } from '@/common/server/rest-calls';
+import { restCall, restDelete } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
 import type { ResultEnvelope } from '@main/bridge/envelope';
+import { memberships as plans } from '@main/powersync/tables/members.tables';
 
 const memberships = createApiClient('/memberships');
 
@@ -34,7 +35,7 @@ export const membershipPlansRemoteService = {
   update: (id: string, plan: Fields) =>
     restCall(memberships, 'patch', pathOf(id), planBodyOf(plan), 'Failed to update membership plan'),
   delete: async (id: string) => {
-    const answer = await restCall(memberships, 'delete', pathOf(id), undefined, 'Failed to delete membership plan');
+    const answer = await restDelete(memberships, plans, id, 'Failed to delete membership plan');
     return answer.success ? { ...answer, data: { message: 'Membership plan deleted' } } : answer;
   },
   /** With `{ configs }`: the plan's whole list. */

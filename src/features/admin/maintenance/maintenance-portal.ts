@@ -6,12 +6,14 @@ import { type QueryClient, useQueries } from '@tanstack/react-query';
 import type { Read } from '@/common/async/read';
 import type { Pesos } from '@/common/money/cents';
 import { refreshUnwatched } from '@/common/query-keys';
+import { isChanged, isNow } from '@/common/replica/synced-outcome';
 import { type IdempotencyKey, pathOf } from '@/common/rest/api-client';
 import type { PrioridadDeOrden } from '@/common/rules/orders/priority';
 import { getConCodigo, restConCodigo } from '@/common/server/rest-calls';
 import { datosOError, ErrorDelServidor } from '@/common/server/server-error';
 import { type ServerActionOptions, useServerAction } from '@/common/server/use-server-action';
 import type { ResultEnvelope } from '@main/bridge/envelope';
+import { maintenanceOrders } from '@main/powersync/tables/maintenance.tables';
 import { maintenanceQueryKeys } from './maintenance-queries';
 import type { ParDeCostos } from './public/maintenance-costs';
 
@@ -52,7 +54,14 @@ const orderPath = (id: string, step: string) => `/maintenance-orders${pathOf(id,
 
 export const maintenancePortalApi = {
   confirmar: (id: string, body: ConfirmacionDeOrden, key?: IdempotencyKey) =>
-    restConCodigo('post', orderPath(id, 'confirm'), body, 'No se pudo confirmar la orden', key),
+    restConCodigo(
+      'post',
+      orderPath(id, 'confirm'),
+      body,
+      'No se pudo confirmar la orden',
+      key,
+      isChanged(maintenanceOrders, id),
+    ),
   cobro: (id: string) =>
     getConCodigo<CobroDelServidor | null>(orderPath(id, 'cobro'), undefined, 'No se pudo consultar lo que se paga'),
   facturar: (body: FacturaDeOrdenes, key?: IdempotencyKey) =>
@@ -64,9 +73,23 @@ export const maintenancePortalApi = {
       key,
     ),
   cambiarPrioridad: (id: string, priority: PrioridadDeOrden, key?: IdempotencyKey) =>
-    restConCodigo('post', orderPath(id, 'priority'), { priority }, 'No se pudo cambiar la prioridad', key),
+    restConCodigo(
+      'post',
+      orderPath(id, 'priority'),
+      { priority },
+      'No se pudo cambiar la prioridad',
+      key,
+      isNow(maintenanceOrders, id, { priority }),
+    ),
   reabrir: (id: string, reason: string, key?: IdempotencyKey) =>
-    restConCodigo('post', orderPath(id, 'reopen'), { reason }, 'No se pudo reabrir la orden', key),
+    restConCodigo(
+      'post',
+      orderPath(id, 'reopen'),
+      { reason },
+      'No se pudo reabrir la orden',
+      key,
+      isChanged(maintenanceOrders, id),
+    ),
   responderEspera: (id: string, decision: 'APPROVED' | 'REJECTED', note: string, key?: IdempotencyKey) =>
     restConCodigo(
       'post',
@@ -74,6 +97,7 @@ export const maintenancePortalApi = {
       { decision, ...(note.trim() && { note: note.trim() }) },
       'No se pudo enviar la respuesta',
       key,
+      isChanged(maintenanceOrders, id),
     ),
   comentar: (id: string, text: string, fotos: readonly FotoSubida[], key?: IdempotencyKey) =>
     restConCodigo(
@@ -82,6 +106,7 @@ export const maintenancePortalApi = {
       { ...(text.trim() && { body: text.trim() }), ...(fotos.length > 0 && { fotos }) },
       'No se pudo enviar el mensaje',
       key,
+      isChanged(maintenanceOrders, id),
     ),
   /** The order may not have reached the server yet. */
   urlDeSubida: (orderId: string, mimeType: string) =>

@@ -1,7 +1,9 @@
 /** Appointments through the REST API, which alone changes them. */
+import { isNow } from '@/common/replica/synced-outcome';
 import { type IdempotencyKey, pathOf } from '@/common/rest/api-client';
-import { restCall } from '@/common/server/rest-calls';
+import { restCall, restDelete } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
+import { appointments } from '@main/powersync/tables/schedule.tables';
 
 const client = createApiClient('/appointments');
 
@@ -29,15 +31,27 @@ export interface NewAppointment extends Changeable {
 
 export type AppointmentChanges = Partial<Changeable>;
 
-const act = (id: string, action: string, body: object | undefined, failure: string, key?: IdempotencyKey) =>
-  restCall(client, 'post', pathOf(id, `/${action}`), body, failure, key);
+const RESULTS = { confirm: 'confirmed', cancel: 'cancelled', complete: 'completed', 'no-show': 'no-show' } as const;
+
+type Step = keyof typeof RESULTS;
+
+const act = (id: string, step: Step, body: object | undefined, failure: string, key?: IdempotencyKey) =>
+  restCall(
+    client,
+    'post',
+    pathOf(id, `/${step}`),
+    body,
+    failure,
+    key,
+    isNow(appointments, id, { status: RESULTS[step] }),
+  );
 
 export const appointmentsService = {
   create: (appointment: NewAppointment) =>
     restCall(client, 'post', '', appointment, 'Failed to create appointment', `crear:appointment:${appointment.id}`),
   update: (id: string, changes: AppointmentChanges, key?: IdempotencyKey) =>
     restCall(client, 'patch', pathOf(id), changes, 'Failed to update appointment', key),
-  delete: (id: string) => restCall(client, 'delete', pathOf(id), undefined, 'Failed to delete appointment'),
+  delete: (id: string) => restDelete(client, appointments, id, 'Failed to delete appointment'),
   confirm: (id: string, key?: IdempotencyKey) => act(id, 'confirm', undefined, 'Failed to confirm appointment', key),
   cancel: (id: string, reason?: string, key?: IdempotencyKey) =>
     act(id, 'cancel', reason ? { reason } : undefined, 'Failed to cancel appointment', key),

@@ -3,7 +3,6 @@ import { useMemo } from 'react';
 import { mapRead, type Read } from '@/common/async/read';
 import { QUERY_KEYS, type QueryKey } from '@/common/query-keys';
 import { type ReadOptions, useRecord, useRows } from '@/common/replica/use-rows';
-import { requireData } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
 import type { SqlStatement } from '@main/bridge/types/db.types';
 import type { AppointmentStatus } from '@main/powersync/tables/enums';
@@ -73,8 +72,7 @@ const aboutOne = { targetOf: ({ id }: Target) => id };
 
 export const useCreateAppointment = () =>
   useServerAction({
-    send: async (appointment: NewAppointment) =>
-      requireData(await appointmentsService.create(appointment), 'Error al crear la cita'),
+    send: (appointment: NewAppointment) => appointmentsService.create(appointment),
     failure: 'Error al crear la cita',
     mayHaveHappened: 'la cita sí se haya agendado',
   });
@@ -82,8 +80,7 @@ export const useCreateAppointment = () =>
 export const useUpdateAppointment = () =>
   useServerAction({
     ...aboutOne,
-    send: async ({ id, data }: Target & { data: AppointmentChanges }, key) =>
-      requireData(await appointmentsService.update(id, data, key), 'Error al actualizar la cita'),
+    send: ({ id, data }: Target & { data: AppointmentChanges }, key) => appointmentsService.update(id, data, key),
     failure: 'Error al actualizar la cita',
     mayHaveHappened: 'la cita sí se haya actualizado',
   });
@@ -91,8 +88,7 @@ export const useUpdateAppointment = () =>
 export const useConfirmAppointment = () =>
   useServerAction({
     ...aboutOne,
-    send: async ({ id }: Target, key) =>
-      requireData(await appointmentsService.confirm(id, key), 'Error al confirmar la cita'),
+    send: ({ id }: Target, key) => appointmentsService.confirm(id, key),
     failure: 'Error al confirmar la cita',
     mayHaveHappened: 'la cita sí se haya confirmado',
   });

@@ -12,7 +12,6 @@ import {
   classEnrollmentsService,
   type MemberClassAccess,
 } from '@/common/server/class-enrollments-service';
-import { requireData } from '@/common/server/server-error';
 import { type ServerActionOptions, useServerAction } from '@/common/server/use-server-action';
 import { toast } from '@/common/ui/feedback/toast';
 import type { SelectedPerson } from '@/features/people/picker/public/user-autocomplete';
@@ -102,13 +101,11 @@ export function useEnrollment(session: ClassSession, enrollments: readonly Class
   const { addService } = useCartOperations();
   const createPending = useServerAction({
     ...enrollment,
-    send: async (input: ClassEnrollmentInput, key) =>
-      requireData(await classEnrollmentsService.create(input, key), NOT_ENROLLED),
+    send: (input: ClassEnrollmentInput, key) => classEnrollmentsService.create(input, key),
   });
   const createCovered = useServerAction({
     ...enrollment,
-    send: async (input: ClassEnrollmentInput, key) =>
-      requireData(await classEnrollmentsService.createWithMembership(input, key), NOT_ENROLLED),
+    send: (input: ClassEnrollmentInput, key) => classEnrollmentsService.createWithMembership(input, key),
   });
   const cancelPlace = useServerAction({
     ...common,

@@ -1,9 +1,11 @@
 /** Specialists and their services through the REST API, which alone changes them. */
+import { isNow } from '@/common/replica/synced-outcome';
 import { type IdempotencyKey, pathOf } from '@/common/rest/api-client';
 import type { AppointmentConfig } from '@/common/rules/appointments/booking-rules';
 import type { WorkingHours } from '@/common/rules/appointments/working-hours';
-import { restCall } from '@/common/server/rest-calls';
+import { restCall, restDelete } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
+import { specialists as specialistRows, specialistServices } from '@main/powersync/tables/schedule.tables';
 
 const specialists = createApiClient('/specialists');
 const services = createApiClient('/specialist-services');
@@ -70,9 +72,17 @@ export const specialistsService = {
   update: (id: string, body: Partial<SpecialistProfileBody>) =>
     restCall(specialists, 'patch', pathOf(id), body, 'Failed to update specialist'),
   deactivate: (id: string) =>
-    restCall(specialists, 'post', pathOf(id, '/deactivate'), undefined, 'Failed to deactivate specialist'),
+    restCall(
+      specialists,
+      'post',
+      pathOf(id, '/deactivate'),
+      undefined,
+      'Failed to deactivate specialist',
+      undefined,
+      isNow(specialistRows, id, { status: 'INACTIVE' }),
+    ),
   delete: (id: string, key?: IdempotencyKey) =>
-    restCall(specialists, 'delete', pathOf(id), undefined, 'Failed to delete specialist', key),
+    restDelete(specialists, specialistRows, id, 'Failed to delete specialist', key),
 };
 
 export const specialistServicesService = {
@@ -80,5 +90,5 @@ export const specialistServicesService = {
     restCall(services, 'post', '', body, 'Failed to create specialist service', `crear:specialist-service:${body.id}`),
   update: (id: string, body: ServiceBody) =>
     restCall(services, 'patch', pathOf(id), body, 'Failed to update specialist service'),
-  delete: (id: string) => restCall(services, 'delete', pathOf(id), undefined, 'Failed to delete specialist service'),
+  delete: (id: string) => restDelete(services, specialistServices, id, 'Failed to delete specialist service'),
 };

@@ -1,7 +1,8 @@
 /** Changes of recurring classes: the server also changes their sessions. */
 import { pathOf, type IdempotencyKey } from '@/common/rest/api-client';
-import { restCall } from '@/common/server/rest-calls';
+import { restCall, restDelete } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
+import { classTemplates as templates } from '@main/powersync/tables/schedule.tables';
 
 const classTemplates = createApiClient('/class-templates');
 
@@ -38,7 +39,7 @@ export const classTemplatesService = {
   update: (id: string, changes: Partial<ClassTemplateChanges>, key: IdempotencyKey) =>
     restCall(classTemplates, 'patch', pathOf(id), changes, 'Failed to update class template', key),
   delete: (id: string, key: IdempotencyKey) =>
-    restCall(classTemplates, 'delete', pathOf(id), undefined, 'Failed to delete class template', key),
+    restDelete(classTemplates, templates, id, 'Failed to delete class template', key),
   pause: (id: string, key: IdempotencyKey) =>
     restCall(classTemplates, 'post', pathOf(id, '/pause'), undefined, 'Failed to pause class template', key),
   resume: (id: string, key: IdempotencyKey) =>

@@ -1,5 +1,4 @@
 /** Changes of recurring classes from screens. A failure is thrown with its reason. */
-import { requireData } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
 import { classTemplatesService, type ClassTemplateBody, type ClassTemplateChanges } from './class-templates-service';
 
@@ -11,8 +10,7 @@ const RESUME_FAILED = 'Error al reanudar la plantilla.';
 /** With the same id again, the server answers with the class that exists. */
 export const useCreateClassTemplate = () =>
   useServerAction({
-    send: async (template: ClassTemplateBody, key) =>
-      requireData(await classTemplatesService.create(template, key), CREATION_FAILED),
+    send: (template: ClassTemplateBody, key) => classTemplatesService.create(template, key),
     key: ({ id }) => `crear:class-template:${id}`,
     failure: CREATION_FAILED,
     mayHaveHappened: 'la clase sí se haya creado',
@@ -20,8 +18,8 @@ export const useCreateClassTemplate = () =>
 
 export const useUpdateClassTemplate = () =>
   useServerAction({
-    send: async ({ id, data }: { id: string; data: Partial<ClassTemplateChanges> }, key) =>
-      requireData(await classTemplatesService.update(id, data, key), UPDATE_FAILED),
+    send: ({ id, data }: { id: string; data: Partial<ClassTemplateChanges> }, key) =>
+      classTemplatesService.update(id, data, key),
     // The server takes each key once, and a class is edited many times.
     key: ({ id }) => `actualizar:class-template:${id}:${crypto.randomUUID()}`,
     failure: UPDATE_FAILED,
@@ -37,14 +35,14 @@ export const useDeleteClassTemplate = () =>
 
 export const usePauseClassTemplate = () =>
   useServerAction({
-    send: async (id: string, key) => requireData(await classTemplatesService.pause(id, key), PAUSE_FAILED),
+    send: (id: string, key) => classTemplatesService.pause(id, key),
     failure: PAUSE_FAILED,
     mayHaveHappened: 'la clase sí se haya pausado',
   });
 
 export const useResumeClassTemplate = () =>
   useServerAction({
-    send: async (id: string, key) => requireData(await classTemplatesService.resume(id, key), RESUME_FAILED),
+    send: (id: string, key) => classTemplatesService.resume(id, key),
     failure: RESUME_FAILED,
     mayHaveHappened: 'la clase sí se haya reanudado',
   });

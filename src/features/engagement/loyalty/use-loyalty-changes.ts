@@ -1,7 +1,6 @@
 /** Changes of the loyalty programme, which the server confirms. */
 import { useQueryClient } from '@tanstack/react-query';
 import type { LoyaltySettings } from '@/common/rules/loyalty/loyalty-settings';
-import { requireData } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
@@ -40,8 +39,7 @@ export function useSaveLoyaltySettings() {
   const cache = useQueryClient();
   const { gymId } = useGymContext();
   return useServerAction({
-    send: async (change: Partial<LoyaltySettings>) =>
-      requireData(await loyaltyConfigService.updateSettings(change), SETTINGS_NOT_SAVED),
+    send: (change: Partial<LoyaltySettings>) => loyaltyConfigService.updateSettings(change),
     blockOffline: false,
     failure: SETTINGS_NOT_SAVED,
     onSuccess: (settings) => cache.setQueryData(loyaltySettingsKey(gymId), okResult([settings])),

@@ -1,10 +1,10 @@
 /** Lent items and loans change only on the server. An answer without a body counts as a failure. */
 import { type IdempotencyKey, pathOf } from '@/common/rest/api-client';
-import { restCall, restConCodigo } from '@/common/server/rest-calls';
-import { requireData } from '@/common/server/server-error';
+import { restCall, restConCodigo, restDelete } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
 import { okResult } from '@main/bridge/envelope';
 import type { LoanCondition, LoanItemType } from '@main/powersync/tables/enums';
+import { loanItems } from '@main/powersync/tables/reception.tables';
 import type { LoanItem, MemberLoan } from '@main/powersync/tables/row-types';
 
 export interface LoanItemInput {
@@ -39,38 +39,26 @@ const items = createApiClient('/loan-items');
 const loans = createApiClient('/member-loans');
 
 export const loanItemsService = {
-  create: async (input: LoanItemInput, key?: IdempotencyKey) =>
-    requireData(
-      await restCall<LoanItem>(items, 'post', '', input, 'Failed to create loan item', key),
-      'Failed to create loan item',
-    ),
+  create: (input: LoanItemInput, key?: IdempotencyKey) =>
+    restCall<LoanItem>(items, 'post', '', input, 'Failed to create loan item', key),
   /** What is left out stays as it is. */
-  update: async (id: string, input: Partial<LoanItemInput>, key?: IdempotencyKey) =>
-    requireData(
-      await restCall<LoanItem>(items, 'patch', pathOf(id), input, 'Failed to update loan item', key),
-      'Failed to update loan item',
-    ),
+  update: (id: string, input: Partial<LoanItemInput>, key?: IdempotencyKey) =>
+    restCall<LoanItem>(items, 'patch', pathOf(id), input, 'Failed to update loan item', key),
   async delete(id: string, key?: IdempotencyKey) {
-    const answer = await restCall(items, 'delete', pathOf(id), undefined, 'Failed to delete loan item', key);
+    const answer = await restDelete(items, loanItems, id, 'Failed to delete loan item', key);
     return answer.success ? okResult({ id }) : answer;
   },
 };
 
 export const memberLoansService = {
-  create: async (input: CreateMemberLoanInput, key?: IdempotencyKey) =>
-    requireData(
-      await restCall<MemberLoan>(loans, 'post', '', input, 'Failed to create member loan', key),
-      'Failed to create member loan',
-    ),
-  returnLoan: async (id: string, input: ReturnLoanInput, key?: IdempotencyKey) =>
-    requireData(
-      await restConCodigo<MemberLoan>(
-        'post',
-        `/member-loans${pathOf(id, '/return')}`,
-        input,
-        'Failed to return member loan',
-        key,
-      ),
+  create: (input: CreateMemberLoanInput, key?: IdempotencyKey) =>
+    restCall<MemberLoan>(loans, 'post', '', input, 'Failed to create member loan', key),
+  returnLoan: (id: string, input: ReturnLoanInput, key?: IdempotencyKey) =>
+    restConCodigo<MemberLoan>(
+      'post',
+      `/member-loans${pathOf(id, '/return')}`,
+      input,
       'Failed to return member loan',
+      key,
     ),
 };

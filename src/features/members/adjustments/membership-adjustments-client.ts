@@ -15,15 +15,12 @@ import type {
 } from '@/common/rules/membership/adjustments';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
-import { errorResult, type ResultEnvelope } from '@main/bridge/envelope';
+import type { ResultEnvelope } from '@main/bridge/envelope';
 
 const client = createApiClient('/membership-adjustments');
 
-/** An answer without a body says nothing of what was done, so it counts as a failure. */
-async function post<T>(path: string, body: unknown, key: string, failure: string): Promise<ResultEnvelope<T>> {
-  const answer = await restCall<T>(client, 'post', path, body, failure, key);
-  return answer.success && !answer.data ? errorResult('REMOTE_API_ERROR', failure) : answer;
-}
+const post = <T>(path: string, body: unknown, key: string, failure: string): Promise<ResultEnvelope<T>> =>
+  restCall<T>(client, 'post', path, body, failure, key);
 
 const FIRST_PAGE = 'inicio';
 const NOT_PREVIEWED = 'No se pudo calcular a cuántos socios afecta.';

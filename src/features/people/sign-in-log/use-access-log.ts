@@ -8,7 +8,6 @@ import { pathOf } from '@/common/rest/api-client';
 import { getConCodigo, restConCodigo } from '@/common/server/rest-calls';
 import { useServerAction } from '@/common/server/use-server-action';
 import { toast } from '@/common/ui/feedback/toast';
-import { failedResult } from '@main/bridge/envelope';
 import type { AccessLogEntry } from './access-log-entry';
 
 const ACCESS_LOG_PAGE_SIZE = 50;
@@ -83,16 +82,8 @@ const NOT_CLOSED = 'No se pudo cerrar la sesión';
 
 export const useCloseAccessLogSession = () =>
   useServerAction({
-    async send(id: string, key) {
-      const answer = await restConCodigo<AccessLogEntry>(
-        'post',
-        `/access-log${pathOf(id, '/close')}`,
-        {},
-        NOT_CLOSED,
-        key,
-      );
-      return answer.success && !answer.data ? failedResult(NOT_CLOSED) : answer;
-    },
+    send: (id: string, key) =>
+      restConCodigo<AccessLogEntry>('post', `/access-log${pathOf(id, '/close')}`, {}, NOT_CLOSED, key),
     failure: NOT_CLOSED,
     mayHaveHappened: 'la sesión sí se haya cerrado',
     invalidate: (cache) => refreshUnwatched(cache, ['access-log']),

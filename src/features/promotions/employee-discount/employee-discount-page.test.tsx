@@ -60,13 +60,13 @@ test('plans that could not be saved stay chosen when the saved settings come bac
   expect(requests[3]!.body).toEqual({ membershipIds: ['retired', 'monthly'] });
 });
 
-test('an answer without a body is a failed save; a new version of the row replaces the edits', async () => {
+test('an answer without a body confirms no save; a new version of the row replaces the edits', async () => {
   installFakeServer({ [SETTINGS]: () => new Response('') });
   const { replica } = await open({ rows });
   await expect.element(page.getByLabelText('Descripción')).toHaveValue('');
   await percentage.fill('30');
   await saveButton.click();
-  await expectText('Error al guardar configuración de descuento');
+  await expectText('puede que el cambio sí se haya guardado');
   await expect.element(unsaved).toBeVisible();
   await replica.sync({ employeeDiscountConfig: [{ id: 'c', discount_percentage: 25 }] });
   await expect.element(percentage).toHaveValue(25);

@@ -1,6 +1,5 @@
 /** The staff's discount: read live from the replica, changed on the server. */
 import { useRecord } from '@/common/replica/use-rows';
-import { requireData } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
 import { useGymContext } from '@/common/session/use-gym-context';
 import type { SqlRow } from '@main/bridge/types/db.types';
@@ -26,7 +25,7 @@ export function useEmployeeDiscountConfig() {
 export function useUpsertEmployeeDiscountConfig() {
   const failure = 'Error al guardar configuración de descuento';
   return useServerAction({
-    send: async (body: EmployeeDiscountBody) => requireData(await employeeDiscountService.upsert(body), failure),
+    send: (body: EmployeeDiscountBody) => employeeDiscountService.upsert(body),
     failure,
   });
 }
@@ -34,7 +33,7 @@ export function useUpsertEmployeeDiscountConfig() {
 export function useSetEligibleMemberships() {
   const failure = 'Error al guardar membresías elegibles';
   return useServerAction({
-    send: async (ids: string[]) => requireData(await employeeDiscountService.setEligibleMemberships(ids), failure),
+    send: (ids: string[]) => employeeDiscountService.setEligibleMemberships(ids),
     failure,
     mayHaveHappened: 'las membresías elegibles sí se hayan guardado',
   });

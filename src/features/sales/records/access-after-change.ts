@@ -16,10 +16,15 @@ const PAID_MEMBERSHIP_SQL = `SELECT m.id FROM sales s JOIN members m ON m.user_i
   WHERE s.id = ? AND s.payment_status = 'paid'
     AND EXISTS (SELECT 1 FROM sale_details d WHERE d.sale_id = s.id AND d.item_type = 'MEMBERSHIP')`;
 
+const whenCancelled = (saleId: string) => waitForRow(CANCELLED_SQL, [saleId, saleId], CANCELLATION_WAIT_MS);
+
+/** After an attempt whose outcome is uncertain: true once the sale is cancelled after all. */
+export const cancellationArrives = async (saleId: string): Promise<boolean> => (await whenCancelled(saleId)) !== null;
+
 /** Not before the replica has the cancellation: until then a sync would write the refunded window again. */
 export async function resyncAfterCancellation(saleId: string): Promise<void> {
   if (!window.api?.accessControl) return;
-  const memberId = (await waitForRow(CANCELLED_SQL, [saleId, saleId], CANCELLATION_WAIT_MS))?.memberId;
+  const memberId = (await whenCancelled(saleId))?.memberId;
   if (typeof memberId === 'string') await requestTerminalResync([memberId]);
 }
 

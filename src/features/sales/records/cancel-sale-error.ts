@@ -9,6 +9,7 @@ const MESSAGES: Partial<Record<string, string>> = {
   NETWORK_ERROR: NO_NETWORK,
   TIMEOUT: NO_ANSWER,
   CONNECTION_LOST: NO_ANSWER,
+  EMPTY_ANSWER: NO_ANSWER,
   // A gateway's answers: the server behind it may have cancelled the sale.
   502: NO_ANSWER,
   504: NO_ANSWER,

@@ -1,8 +1,9 @@
 /** Creates and changes tax rates. Only the server does that: the row comes back with the sync. */
 import { pathOf } from '@/common/rest/api-client';
-import { restCall } from '@/common/server/rest-calls';
+import { restCall, restDelete } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
 import type { TaxFactor } from '@main/powersync/tables/enums';
+import { taxRates } from '@main/powersync/tables/gym.tables';
 
 export interface TaxRateBody {
   name: string;
@@ -18,7 +19,7 @@ const client = createApiClient('/tax-rates');
 export const taxRatesService = {
   create: (body: TaxRateBody) => restCall(client, 'post', '', { ...body, taxType: 'VAT' }, 'Failed to create tax rate'),
   update: (id: string, body: TaxRateBody) => restCall(client, 'put', pathOf(id), body, 'Failed to update tax rate'),
-  delete: (id: string) => restCall(client, 'delete', pathOf(id), undefined, 'Failed to delete tax rate'),
+  delete: (id: string) => restDelete(client, taxRates, id, 'Failed to delete tax rate'),
   setDefault: (id: string) =>
     restCall(client, 'patch', pathOf(id, '/set-default'), {}, 'Failed to set default tax rate'),
 };

@@ -1,6 +1,7 @@
 /** Bringing in a challenge's winners, and handing out or voiding their prizes. */
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { readRow } from '@/common/replica/read-rows';
+import { isChanged } from '@/common/replica/synced-outcome';
 import { useLocalWrite } from '@/common/replica/use-local-write';
 import { writeFailureOf } from '@/common/replica/write-locally';
 import { pathOf } from '@/common/rest/api-client';
@@ -8,6 +9,7 @@ import { restCall } from '@/common/server/rest-calls';
 import { useServerAction } from '@/common/server/use-server-action';
 import { createApiClient, useAuthStore } from '@/common/session/session';
 import { okResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
+import { gymChallengeWinners } from '@main/powersync/tables/engagement.tables';
 
 const NOT_AVAILABLE = 'Este premio ya no está disponible en esta caja.';
 
@@ -60,7 +62,15 @@ export const useSyncChallengeWinners = (onSuccess: (answer: WinnersSync) => void
 export const useVoidChallengePrize = () =>
   useServerAction({
     send: ({ winnerId, reason }: { winnerId: string; reason: string }, key) =>
-      restCall(challenges, 'post', `/winners${pathOf(winnerId, '/void')}`, { reason }, 'Failed to void the prize', key),
+      restCall(
+        challenges,
+        'post',
+        `/winners${pathOf(winnerId, '/void')}`,
+        { reason },
+        'Failed to void the prize',
+        key,
+        isChanged(gymChallengeWinners, winnerId),
+      ),
     failure: 'No se pudo anular el premio.',
     mayHaveHappened: 'el premio sí se haya anulado',
   });

@@ -1,8 +1,9 @@
 /** An expense's files on the server. Their rows come back by sync. */
 import type { Attachment } from '@/common/files/attachment';
 import { wrapApiResult } from '@/common/rest/api-result';
-import { restCall } from '@/common/server/rest-calls';
+import { restCall, restDelete } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
+import { expenseAttachments } from '@main/powersync/tables/cash.tables';
 
 export interface ExpenseAttachment extends Attachment {
   expenseId: string;
@@ -40,5 +41,5 @@ export const expenseAttachmentsService = {
   create: (body: NewAttachment) =>
     restCall<ExpenseAttachment>(client, 'post', '', body, 'Failed to create expense attachment'),
 
-  softDelete: (id: string) => restCall(client, 'delete', `/${id}`, undefined, 'Failed to delete expense attachment'),
+  softDelete: (id: string) => restDelete(client, expenseAttachments, id, 'Failed to delete expense attachment'),
 };

@@ -2,9 +2,11 @@
 import { readTodayFor } from '@/common/clock/read-gym-days';
 import type { DayString } from '@/common/days/calendar-days';
 import type { Pesos } from '@/common/money/cents';
+import { isNow } from '@/common/replica/synced-outcome';
 import type { IdempotencyKey } from '@/common/rest/api-client';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
+import { expenses } from '@main/powersync/tables/cash.tables';
 import type { ExpenseCategory, ExpensePaymentMethod, PettyCashCategory } from '@main/powersync/tables/enums';
 import { refusalWhileUnsent } from '../public/unsent-changes';
 
@@ -51,28 +53,54 @@ export interface ExpenseDecision {
 
 const client = createApiClient('/expenses');
 
+const RESULTS = { approve: 'APPROVED', reject: 'REJECTED', cancel: 'CANCELLED' } as const;
+
 const decide =
-  (action: 'approve' | 'reject' | 'cancel') =>
+  (action: keyof typeof RESULTS) =>
   async ({ expenseId, comments }: ExpenseDecision, key: IdempotencyKey) =>
     // A cancellation must not return money to a cut that was already closed here.
     (await refusalWhileUnsent(expenseId, { drawers: action === 'cancel' })) ??
-    restCall(client, 'post', `/${expenseId}/${action}`, { comments }, `Failed to ${action} expense`, key);
+    restCall(
+      client,
+      'post',
+      `/${expenseId}/${action}`,
+      { comments },
+      `Failed to ${action} expense`,
+      key,
+      isNow(expenses, expenseId, { status: RESULTS[action] }),
+    );
 
 export const expensesRemoteService = {
   createSettled(request: SettledExpenseRequest, key: IdempotencyKey) {
     const ofDrawer = request.sessionId ? { expenseType: 'PETTY_CASH', pettyCashCategory: 'OTHER_PETTY' } : {};
-    return restCall(client, 'post', '', { ...request, ...ofDrawer, paidNow: true }, 'Failed to create expense', key);
+    return restCall(
+      client,
+      'post',
+      '',
+      { ...request, ...ofDrawer, paidNow: true },
+      'Failed to create expense',
+      key,
+      isNow(expenses, request.id),
+    );
   },
 
   async createPettyCash(request: PettyCashExpenseRequest, key: IdempotencyKey) {
     const date = await readTodayFor({ branchId: request.branchId });
     const body = { ...request, expenseType: 'PETTY_CASH', category: 'OTHERS', date };
-    return restCall(client, 'post', '', body, 'Failed to create petty cash expense', key);
+    return restCall(client, 'post', '', body, 'Failed to create petty cash expense', key, isNow(expenses, request.id));
   },
 
   settle: async ({ id, ...body }: SettleExpenseRequest, key: IdempotencyKey) =>
     (await refusalWhileUnsent(id)) ??
-    restCall(client, 'post', `/${id}/mark-paid`, body, 'Failed to settle expense', key),
+    restCall(
+      client,
+      'post',
+      `/${id}/mark-paid`,
+      body,
+      'Failed to settle expense',
+      key,
+      isNow(expenses, id, { status: 'PAID' }),
+    ),
 
   approve: decide('approve'),
   reject: decide('reject'),

@@ -2,7 +2,7 @@
 import { uploadToR2 } from '@/common/files/upload-to-r2';
 import { waitForCreation } from '@/common/replica/wait-for-uploads';
 import type { IdempotencyKey } from '@/common/rest/api-client';
-import { notSentResult, requireData } from '@/common/server/server-error';
+import { notSentResult } from '@/common/server/server-error';
 import type { FailureEnvelope } from '@main/bridge/envelope';
 import { products } from '@main/powersync/tables/products.tables';
 import { productsRemoteService } from './products-remote-service';
@@ -27,10 +27,7 @@ export class ErrorDeSubidaDeImagen extends Error {
 /** Resolves to the server's answer, or throws an `ErrorDeSubidaDeImagen`. */
 export async function uploadProductImage(productId: string, file: Blob, key?: IdempotencyKey): Promise<unknown> {
   const mimeType = IMAGE_MIME_ALIASES[file.type] ?? file.type;
-  const ticket = requireData(
-    await productsRemoteService.requestImageUploadUrl(mimeType),
-    'Failed to obtain upload URL',
-  );
+  const ticket = await productsRemoteService.requestImageUploadUrl(mimeType);
   if (!ticket.success) {
     const { message, status } = ticket.error;
     throw new ErrorDeSubidaDeImagen(message, notSentResult(message), status);
@@ -50,10 +47,7 @@ export async function uploadProductImage(productId: string, file: Blob, key?: Id
     throw new ErrorDeSubidaDeImagen(reason, notSentResult(reason));
   }
 
-  const attached = requireData(
-    await productsRemoteService.setImageUrl(productId, r2Key, key),
-    'Failed to save product image',
-  );
+  const attached = await productsRemoteService.setImageUrl(productId, r2Key, key);
   if (!attached.success) throw new ErrorDeSubidaDeImagen(attached.error.message, attached);
   return attached.data;
 }

@@ -1,10 +1,12 @@
 /** What of a product only the server may change: its stock and its picture. Every change comes back with the sync. */
 import type { DayString } from '@/common/days/calendar-days';
 import type { Pesos } from '@/common/money/cents';
+import { isNow } from '@/common/replica/synced-outcome';
 import { type IdempotencyKey, pathOf } from '@/common/rest/api-client';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
 import type { InventoryAdjustmentType } from '@main/powersync/tables/enums';
+import { products } from '@main/powersync/tables/products.tables';
 
 export interface StockAdjustmentInput {
   /** Negative for what leaves. */
@@ -45,5 +47,13 @@ export const productsRemoteService = {
     restCall(client, 'post', pathOf(productId, '/image'), { imageUrl }, 'Failed to attach product image', key),
 
   deleteImage: (productId: string, key?: IdempotencyKey) =>
-    restCall(client, 'delete', pathOf(productId, '/image'), undefined, 'Failed to delete product image', key),
+    restCall(
+      client,
+      'delete',
+      pathOf(productId, '/image'),
+      undefined,
+      'Failed to delete product image',
+      key,
+      isNow(products, productId, { image_url: null }),
+    ),
 };

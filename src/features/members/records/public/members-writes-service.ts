@@ -2,9 +2,10 @@
 import { parseIdArray } from '@/common/powersync/rows';
 import { pathOf } from '@/common/rest/api-client';
 import { wrapApiResult } from '@/common/rest/api-result';
-import { restCall } from '@/common/server/rest-calls';
+import { restCall, restDelete } from '@/common/server/rest-calls';
 import { createApiClient, useAuthStore } from '@/common/session/session';
 import type { ResultEnvelope } from '@main/bridge/envelope';
+import { members as memberRows } from '@main/powersync/tables/members.tables';
 import type { AnyMember } from './member-record';
 
 const members = createApiClient('/members');
@@ -36,7 +37,7 @@ export const membersWritesService = {
   create: (fields: Fields) => post('', toMemberCreateBody(fields), 'Failed to create member'),
   update: (id: string, changes: Fields) => patch(pathOf(id), changes, 'Failed to update member'),
   delete: async (id: string): Promise<ResultEnvelope<{ message: string }>> => {
-    const answer = await restCall(members, 'delete', pathOf(id), undefined, 'Failed to delete member');
+    const answer = await restDelete(members, memberRows, id, 'Failed to delete member');
     return { ...answer, data: { message: answer.success ? 'Member deleted' : '' } };
   },
   suspend: (id: string, reason?: string) =>

@@ -1,7 +1,7 @@
 /** Everything that the desk tells the server about notices. Nothing is queued: without a connection a call fails. */
 import { type IdempotencyKey, withKey } from '@/common/rest/api-client';
 import { toRemoteError } from '@/common/rest/api-result';
-import { bodyRecordOf } from '@/common/rest/http-error';
+import { bodyRecordOf, errorCodeOf } from '@/common/rest/http-error';
 import type { AnnouncementWindow } from '@/common/rules/notices/announcement-guard';
 import type { AnnouncementAudiencePreview } from '@/common/rules/notices/audience';
 import { createApiClient } from '@/common/session/session';
@@ -81,7 +81,8 @@ function failureOf(error: unknown, wording: Wording) {
   const reasons = bodyRecordOf(error)?.message;
   const first: unknown = wording.validatesFields && Array.isArray(reasons) && reasons[0];
   const serverText = typeof first === 'string' ? first : message;
-  const text = status === undefined ? wording.noAnswer : (wording.byStatus[status] ?? serverText);
+  const isEmpty = errorCodeOf(error) === 'EMPTY_ANSWER';
+  const text = status === undefined ? !isEmpty && wording.noAnswer : (wording.byStatus[status] ?? serverText);
   return { code: codeOf(status, wording), message: text || wording.fallback, status };
 }
 

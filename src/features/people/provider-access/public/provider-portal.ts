@@ -2,6 +2,7 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import type { Read } from '@/common/async/read';
 import type { QueryKey } from '@/common/query-keys';
+import { isChanged } from '@/common/replica/synced-outcome';
 import { waitForCreation } from '@/common/replica/wait-for-uploads';
 import { type IdempotencyKey, pathOf } from '@/common/rest/api-client';
 import { getConCodigo, restConCodigo } from '@/common/server/rest-calls';
@@ -68,7 +69,14 @@ export function portalOf({ resource, directoryPath, table, directoryKey, ...shar
     useServerAction({
       ...shared,
       send: (id: string, key: IdempotencyKey) =>
-        restConCodigo('delete', accessPath(id), undefined, 'No se pudo quitar el acceso', key),
+        restConCodigo(
+          'delete',
+          accessPath(id),
+          undefined,
+          'No se pudo quitar el acceso',
+          key,
+          isChanged({ name: table }, id),
+        ),
       key: 'kept',
       targetOf: (id) => id,
       failure: 'No se pudo quitar el acceso',

@@ -1,10 +1,12 @@
 /** What of a sale only the server can do, above all undo it. The changed rows come back with the sync. */
+import { isNow } from '@/common/replica/synced-outcome';
 import { pathOf, withKey } from '@/common/rest/api-client';
 import { toRemoteError } from '@/common/rest/api-result';
 import { errorCodeOf, serverMessageOf } from '@/common/rest/http-error';
 import type { HttpAnswer } from '@/common/rest/http-request';
 import { createApiClient } from '@/common/session/session';
 import type { EnvelopeError, ResultEnvelope } from '@main/bridge/envelope';
+import { sales } from '@main/powersync/tables/sales.tables';
 
 const client = createApiClient('/sales');
 
@@ -36,6 +38,10 @@ export const salesRemoteService = {
     resultOf(() => client.patch(pathOf(id), body, withKey()), 'Failed to update sale'),
   cancel(id: string, reason?: string, cancelReservations = false) {
     const body = { ...(reason && { reason }), ...(cancelReservations && { cancelReservations }) };
-    return resultOf(() => client.post(pathOf(id, '/cancel'), body, withKey()), 'Failed to cancel sale');
+    const isCancelled = isNow(sales, id, { status: 'CANCELLED' });
+    return resultOf(
+      () => client.post(pathOf(id, '/cancel'), body, withKey(undefined, isCancelled)),
+      'Failed to cancel sale',
+    );
   },
 };

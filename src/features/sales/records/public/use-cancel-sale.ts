@@ -3,10 +3,10 @@ import { notSentResult, ErrorDelServidor } from '@/common/server/server-error';
 import { isOnline } from '@/common/server/use-online-only-action';
 import { useServerAction } from '@/common/server/use-server-action';
 import { errorResult, type ResultEnvelope } from '@main/bridge/envelope';
-import { resyncAfterCancellation } from '../access-after-change';
+import { cancellationArrives, resyncAfterCancellation } from '../access-after-change';
 import { cancelSaleErrorMessage } from '../cancel-sale-error';
 import { earlierChangesArrived } from '../earlier-changes';
-import { reportUnseenPayments } from '../excess-payment';
+import { watchMoney } from '../money-watch';
 import { salesRemoteService } from './sales-remote-service';
 
 /** Its code is the HTTP status as text, or why no answer came. */
@@ -39,6 +39,16 @@ export async function cancelSale({
   return wasOnline || isOnline() ? errorResult('CONNECTION_LOST', answer.error.message) : answer;
 }
 
+const watchUnseenPayments = ({ id, knownPayments }: SaleCancellation) =>
+  void (knownPayments && watchMoney({ id, saleId: id, knownPayments }));
+
+/** After an attempt whose outcome is uncertain: true once the sale turns out to be cancelled. */
+export async function confirmCancellation(cancellation: SaleCancellation): Promise<boolean> {
+  if (!(await cancellationArrives(cancellation.id))) return false;
+  watchUnseenPayments(cancellation);
+  return true;
+}
+
 export const useCancelSale = () =>
   useServerAction({
     send: cancelSale,
@@ -47,5 +57,5 @@ export const useCancelSale = () =>
     toError: (error) => new SaleWorkflowError(error.message, error),
     // Also asked for when the outcome is uncertain: the sale may be cancelled all the same.
     invalidate: (_, { id }) => void resyncAfterCancellation(id),
-    onSuccess: (_, { id, knownPayments }) => void (knownPayments && reportUnseenPayments(id, knownPayments)),
+    onSuccess: (_, cancellation) => watchUnseenPayments(cancellation),
   });

@@ -1,9 +1,10 @@
 /** Creates and changes branches. Only the server does that: the changed row comes back with the sync. */
 import { pathOf } from '@/common/rest/api-client';
 import type { BranchResponseLimits } from '@/common/rules/orders/priority';
-import { restCall } from '@/common/server/rest-calls';
+import { restCall, restDelete } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
 import { okResult, type ResultEnvelope } from '@main/bridge/envelope';
+import { branches } from '@main/powersync/tables/gym.tables';
 import type { BranchFeeConfig } from './branches';
 
 export interface BranchInput {
@@ -44,7 +45,7 @@ export const branchesService = {
   updateFeeConfig: (id: string, fields: FeeConfigChanges) =>
     restCall(client, 'patch', pathOf(id, '/fee-config'), fields, 'Failed to update branch fee config'),
   async softDelete(id: string): Promise<ResultEnvelope<{ message: string }>> {
-    const answer = await restCall(client, 'delete', pathOf(id), undefined, 'Failed to delete branch');
+    const answer = await restDelete(client, branches, id, 'Failed to delete branch');
     return answer.success ? okResult({ message: 'Branch deleted' }) : { ...answer, data: { message: '' } };
   },
 };

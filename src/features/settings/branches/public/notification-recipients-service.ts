@@ -1,7 +1,8 @@
 /** Who gets a branch's reports by e-mail. The server keeps the list; its rows come back by sync. */
-import { restCall } from '@/common/server/rest-calls';
+import { restCall, restDelete } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
 import type { ResultEnvelope } from '@main/bridge/envelope';
+import { branchNotificationRecipients } from '@main/powersync/tables/gym.tables';
 
 export type NotificationReportType = 'CASH_CUT' | 'ACCESS_ALERT';
 
@@ -22,7 +23,8 @@ export const branchNotificationRecipientsService = {
     restCall<{ id: string }>(client, 'patch', `/${id}`, patch, 'Failed to update notification recipient'),
 
   async delete(id: string): Promise<ResultEnvelope<{ message: string }, { message: string }>> {
-    const answer = await restCall(client, 'delete', `/${id}`, undefined, 'Failed to delete notification recipient');
+    const failure = 'Failed to delete notification recipient';
+    const answer = await restDelete(client, branchNotificationRecipients, id, failure);
     return { ...answer, data: { message: answer.success ? 'Notification recipient deleted' : '' } };
   },
 };

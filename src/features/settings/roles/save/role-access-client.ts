@@ -1,8 +1,10 @@
 /** The roles REST API. The desk never writes a role into its replica: the changed rows come back by sync. */
 import { PreviewWriteBlockedError } from '@/common/preview/preview-writes';
+import { isDeleted, isNow } from '@/common/replica/synced-outcome';
 import { pathOf, withKey } from '@/common/rest/api-client';
 import { bodyRecordOf, HttpError } from '@/common/rest/http-error';
 import { createApiClient } from '@/common/session/session';
+import { roles as roleRows } from '@main/powersync/tables/users.tables';
 import type { SavedAccess } from '../model/grant-operations';
 
 export interface RoleFailure {
@@ -48,6 +50,10 @@ export const roleAccessClient = {
     answerOf(roles.put<{ changed: boolean }>(pathOf(id, '/access'), access, withKey()), 'No se pudo guardar el rol'),
   /** An empty description clears it. */
   updateRoleMeta: (id: string, meta: { name: string; description: string }) =>
-    answerOf(roles.patch(pathOf(id), meta, withKey()), 'No se pudo cambiar el nombre del rol'),
-  deleteRole: (id: string) => answerOf(roles.delete(pathOf(id), withKey()), 'No se pudo eliminar el rol'),
+    answerOf(
+      roles.patch(pathOf(id), meta, withKey(undefined, isNow(roleRows, id, { name: meta.name }))),
+      'No se pudo cambiar el nombre del rol',
+    ),
+  deleteRole: (id: string) =>
+    answerOf(roles.delete(pathOf(id), withKey(undefined, isDeleted(roleRows, id))), 'No se pudo eliminar el rol'),
 };

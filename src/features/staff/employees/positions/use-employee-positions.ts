@@ -2,7 +2,7 @@
 
 import { useRows } from '@/common/replica/use-rows';
 import { type IdempotencyKey, pathOf } from '@/common/rest/api-client';
-import { restCall } from '@/common/server/rest-calls';
+import { restCall, restDelete } from '@/common/server/rest-calls';
 import { useServerAction } from '@/common/server/use-server-action';
 import { createApiClient } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
@@ -28,7 +28,7 @@ const employeePositionsService = {
   update: (id: string, body: Partial<PositionBody> | { isActive: boolean }, key?: IdempotencyKey) =>
     restCall(client, 'patch', pathOf(id), body, 'Failed to update position', key),
   delete: (id: string, key?: IdempotencyKey) =>
-    restCall(client, 'delete', pathOf(id), undefined, 'Failed to delete position', key),
+    restDelete(client, employeePositions, id, 'Failed to delete position', key),
 };
 
 const positionOf = (row: Record<string, unknown>) => recordOf(employeePositions, row);

@@ -2,7 +2,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { refreshUnwatched } from '@/common/query-keys';
 import type { IdempotencyKey } from '@/common/rest/api-client';
-import { nothingToSend, requireData } from '@/common/server/server-error';
+import { nothingToSend } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
 import {
   type EmployeeChanges,
@@ -25,7 +25,7 @@ interface NewEmployee {
 }
 
 async function create({ employee, schedules }: NewEmployee, key: IdempotencyKey) {
-  const created = requireData(await employeesService.create(employee, key), 'No se pudo crear el empleado.');
+  const created = await employeesService.create(employee, key);
   if (!created.success) return created;
   const week = { employeeId: created.data.id, schedules, branchId: employee.branchId };
   return okResult({ isWeekSaved: !hasWorkingDay(schedules) || (await saveWeek(week)).success });

@@ -4,10 +4,11 @@ import type { Pesos } from '@/common/money/cents';
 import type { IdempotencyKey } from '@/common/rest/api-client';
 import type { DisbursementBody } from '@/common/rules/payroll/cash-cuts';
 import type { EmployeePaymentBody } from '@/common/rules/payroll/payment-texts';
-import { restCall } from '@/common/server/rest-calls';
+import { restCall, restDelete } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
 import type { EmployeePaymentMethod, EmployeePaymentStatus } from '@main/powersync/tables/enums';
 import type { EmployeePayment } from '@main/powersync/tables/row-types';
+import { employeePayments } from '@main/powersync/tables/staff.tables';
 
 export interface MarkPaidBody {
   paymentMethod?: EmployeePaymentMethod;
@@ -84,7 +85,7 @@ export const employeePaymentsService = {
     restCall<EmployeePayment>(payments, 'post', `/${id}/cancel`, undefined, 'Failed to cancel employee payment', key),
 
   delete: (id: string, key: IdempotencyKey) =>
-    restCall(payments, 'delete', `/${id}`, undefined, 'Failed to delete employee payment', key),
+    restDelete(payments, employeePayments, id, 'Failed to delete employee payment', key),
 
   exportRows: (body: PayrollExportRequest, key: IdempotencyKey) =>
     restCall<PayrollExportAnswer>(payments, 'post', '/export', body, 'No se pudo obtener la nómina para exportar', key),

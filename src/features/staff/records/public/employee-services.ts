@@ -1,4 +1,5 @@
 /** Staff records are the server's: these calls change them, and the changed rows come back by sync. */
+import { isNow } from '@/common/replica/synced-outcome';
 import { type IdempotencyKey, pathOf } from '@/common/rest/api-client';
 import { type ScheduleSlot, storedWeekday } from '@/common/rules/payroll/schedules';
 import { restCall } from '@/common/server/rest-calls';
@@ -7,7 +8,7 @@ import { createAppLinkService } from '@/features/people/nubo-link/public/nubo-li
 import { okResult } from '@main/bridge/envelope';
 import type { RecordOf } from '@main/powersync/tables/define-table';
 import type { Weekday } from '@main/powersync/tables/enums';
-import type { employees, employeeSchedules } from '@main/powersync/tables/staff.tables';
+import { employees, type employeeSchedules } from '@main/powersync/tables/staff.tables';
 
 type EmployeeRecord = RecordOf<typeof employees>;
 
@@ -58,9 +59,25 @@ export const employeesService = {
   setSalary: (id: string, monthlySalary: number | null) =>
     restCall(employeesClient, 'put', pathOf(id, '/salary'), { monthlySalary }, 'No se pudo guardar el sueldo'),
   activate: (id: string, key?: IdempotencyKey) =>
-    restCall(employeesClient, 'patch', pathOf(id, '/activate'), undefined, 'Failed to activate employee', key),
+    restCall(
+      employeesClient,
+      'patch',
+      pathOf(id, '/activate'),
+      undefined,
+      'Failed to activate employee',
+      key,
+      isNow(employees, id, { is_active: 1 }),
+    ),
   deactivate: (id: string, key?: IdempotencyKey) =>
-    restCall(employeesClient, 'patch', pathOf(id, '/deactivate'), undefined, 'Failed to deactivate employee', key),
+    restCall(
+      employeesClient,
+      'patch',
+      pathOf(id, '/deactivate'),
+      undefined,
+      'Failed to deactivate employee',
+      key,
+      isNow(employees, id, { is_active: 0 }),
+    ),
 };
 
 /** In the order in which screens number the days of a week. */

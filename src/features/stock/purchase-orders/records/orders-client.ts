@@ -1,11 +1,13 @@
 /** Purchase orders on the server, which alone changes them: each change comes back to the replica by sync. */
 import type { DayString } from '@/common/days/calendar-days';
 import type { Pesos } from '@/common/money/cents';
+import { isChanged } from '@/common/replica/synced-outcome';
 import { type IdempotencyKey, pathOf } from '@/common/rest/api-client';
 import type { PrioridadDeOrden } from '@/common/rules/orders/priority';
 import type { ParteDelPago } from '@/common/rules/purchase-orders/order-payments';
 import { getConCodigo, restConCodigo } from '@/common/server/rest-calls';
 import type { PurchaseOrderChannel } from '@main/powersync/tables/enums';
+import { purchaseOrders } from '@main/powersync/tables/purchases.tables';
 
 export type TipoDeAdjunto = 'PHOTO' | 'INVOICE' | 'SHIPPING' | 'PAYMENT_RECEIPT';
 
@@ -83,8 +85,15 @@ export interface EstadoManual {
 
 const ORDERS = '/purchase-orders';
 
+/** The answer may be empty: the order changes. */
 const post =
-  <Body, Answer = unknown>(action: string, failure: string) =>
+  <Body>(action: string, failure: string) =>
+  (id: string, body: Body, key?: IdempotencyKey) =>
+    restConCodigo('post', ORDERS + pathOf(id, action), body, failure, key, isChanged(purchaseOrders, id));
+
+/** For an answer that the desk reads. */
+const ask =
+  <Body, Answer>(action: string, failure: string) =>
   (id: string, body: Body, key?: IdempotencyKey) =>
     restConCodigo<Answer>('post', ORDERS + pathOf(id, action), body, failure, key);
 
@@ -108,7 +117,7 @@ export const pedidosRemoteService = {
   aceptarNuevoTotal: act('/accept-total', 'No se pudo aceptar el nuevo total'),
   enterado: act('/review-changes', 'No se pudo marcar como revisado'),
   recibir: post<ReceivePurchaseOrderRequest>('/receive', 'No se pudo recibir el pedido'),
-  pagar: post<PurchaseOrderPaymentRequest, { payments?: { falta?: Pesos } } | null>(
+  pagar: ask<PurchaseOrderPaymentRequest, { payments?: { falta?: Pesos } } | null>(
     '/payments',
     'No se pudo registrar el pago',
   ),
@@ -116,7 +125,7 @@ export const pedidosRemoteService = {
     const body = text.trim();
     return comment(id, { ...(body && { body }), ...(files.length > 0 && { files }) }, key);
   },
-  urlDeSubida: post<{ mimeType: string }, { uploadUrl: string; r2Key: string }>(
+  urlDeSubida: ask<{ mimeType: string }, { uploadUrl: string; r2Key: string }>(
     '/attachments/upload-url',
     'No se pudo preparar la subida del archivo',
   ),
