@@ -39,8 +39,9 @@ export async function cancelSale({
   return wasOnline || isOnline() ? errorResult('CONNECTION_LOST', answer.error.message) : answer;
 }
 
-const watchUnseenPayments = ({ id, knownPayments }: SaleCancellation) =>
-  void (knownPayments && watchMoney({ id, saleId: id, knownPayments }));
+function watchUnseenPayments({ id, knownPayments }: SaleCancellation): void {
+  if (knownPayments) watchMoney({ id, saleId: id, knownPayments });
+}
 
 /** After an attempt whose outcome is uncertain: true once the sale turns out to be cancelled. */
 export async function confirmCancellation(cancellation: SaleCancellation): Promise<boolean> {

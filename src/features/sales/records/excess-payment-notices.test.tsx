@@ -1,31 +1,27 @@
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { setPreviewLabel } from '@/common/preview/preview-writes';
-import { renderScreen } from '@/common/testing/render-screen';
+import { renderScreen, renderScreenHook } from '@/common/testing/render-screen';
 import type { TestReplica } from '@/common/testing/test-replica';
-import { useWatchedMoney } from '@/features/sales/records/money-watch';
-import { ExcessPaymentNotices } from '@/features/sales/records/public/excess-payment-notices';
-import { RecordPaymentDialog } from '../public/record-payment-dialog';
+import { useWatchedMoney } from './money-watch';
+import { ExcessPaymentNotices } from './public/excess-payment-notices';
+import { useRecordSalePayment } from './public/sale-payments-recorder';
 
-const SALE = { id: 'v', total: 500, paidAmount: 100, remainingAmount: 400, paymentStatus: 'partial' } as const;
 const TWICE = 'Cobraste una venta que ya se había cobrado en otra caja';
 
 beforeEach(() => useWatchedMoney.setState({ watched: [] }));
 
 /** Takes the whole debt, and starts the program anew. */
 async function takeDebtAndRestart(): Promise<TestReplica> {
-  const dialog = <RecordPaymentDialog open onOpenChange={() => {}} sale={SALE} sessionId="s" receivedById="u1" />;
-  const { replica, unmount } = await renderScreen(dialog, {
+  const { result, replica, unmount } = await renderScreenHook(useRecordSalePayment, {
     rows: {
       sales: [
         { id: 'v', status: 'PENDING', total: 500, paid_amount: 100, remaining_amount: 400, payment_status: 'partial' },
       ],
     },
   });
-  await expect.element(page.getByLabelText('Monto a Pagar')).toHaveFocus();
-  await userEvent.keyboard('{Enter}');
-  await expect.poll(() => replica.rows('salePayments')).toHaveLength(1);
-  await expect.poll(() => useWatchedMoney.getState().watched).toHaveLength(1);
+  const payment = { saleId: 'v', amount: 400, paymentMethod: 'CASH', sessionId: 's', receivedById: 'u1' } as const;
+  await result.current.mutateAsync(payment);
   await unmount();
   const { name } = useWatchedMoney.persist.getOptions();
   const onDisk = localStorage.getItem(name!)!;
