@@ -1,7 +1,7 @@
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { setPreviewLabel } from '@/common/preview/preview-writes';
-import { renderScreen, renderScreenHook } from '@/common/testing/render-screen';
+import { renderScreen, renderScreenHook, type ScreenOptions } from '@/common/testing/render-screen';
 import type { TestReplica } from '@/common/testing/test-replica';
 import { useWatchedMoney } from './money-watch';
 import { ExcessPaymentNotices } from './public/excess-payment-notices';
@@ -45,18 +45,36 @@ const fromOtherDesk = (replica: TestReplica, changes: object = {}) =>
     sales: [{ id: 'v', folio: 'A-7', paid_amount: 850, is_synced: null, ...changes }],
   });
 
-const start = (replica: TestReplica, session = {}) => renderScreen(<ExcessPaymentNotices />, { replica, session });
+const start = (replica: TestReplica, options: ScreenOptions = {}) =>
+  renderScreen(<ExcessPaymentNotices />, { replica, ...options });
+
+const CASHIER = { sales: 'on', 'sales.day_sales': 'on' } as const;
 
 test.each([
-  ['the debt was taken before', {}, TWICE, '$50.00'],
-  ['the sale was cancelled', { status: 'CANCELLED' }, 'Cobraste una venta que ya estaba anulada', '$400.00'],
-] as const)('when at another desk %s, the cashier hears what to give back', async (_, changes, title, excess) => {
-  const replica = await takeDebtAndRestart();
-  await start(replica);
-  await fromOtherDesk(replica, changes);
-  await expect.element(page.getByText(title)).toBeVisible();
-  await expect.element(page.getByText(`Venta #A-7: devuelve ${excess} al cliente.`)).toBeVisible();
-});
+  [
+    'the debt was taken before',
+    {},
+    TWICE,
+    'devuelve $50.00 al cliente. Si sale del cajón, regístralo como egreso',
+    { ...CASHIER, 'sales.day_sales.petty_cash': 'on' },
+  ],
+  [
+    'the sale was cancelled',
+    { status: 'CANCELLED' },
+    'Cobraste una venta que ya estaba anulada',
+    'devuelve $400.00 al cliente. Si sale del cajón, pide a gerencia que lo registre como egreso',
+    CASHIER,
+  ],
+] as const)(
+  'when at another desk %s, the cashier hears what to give back',
+  async (_, changes, title, advice, grants) => {
+    const replica = await takeDebtAndRestart();
+    await start(replica, { grants });
+    await fromOtherDesk(replica, changes);
+    await expect.element(page.getByText(title)).toBeVisible();
+    await expect.element(page.getByText(`Venta #A-7: ${advice}`)).toBeVisible();
+  },
+);
 
 test('the notice comes back at every start until it is closed, though not by closing it in "Ver como"', async () => {
   const replica = await takeDebtAndRestart();
@@ -88,7 +106,7 @@ test('the notice comes back at every start until it is closed, though not by clo
 test('a colleague who signs in meanwhile reads it as what happened at this computer', async () => {
   const replica = await takeDebtAndRestart();
   await fromOtherDesk(replica);
-  await start(replica, { user: { id: 'u2' } });
+  await start(replica, { session: { user: { id: 'u2', email: '', name: 'Laura', lastName: null } } });
   await expect
     .element(page.getByText('En esta computadora se cobró una venta que ya se había cobrado en otra caja'))
     .toBeVisible();

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import type { AccessGrants } from '@/common/access/effective-access';
 import { renderScreen } from '@/common/testing/render-screen';
 import { okResult } from '@main/bridge/envelope';
 import { RecordPaymentDialog } from '../public/record-payment-dialog';
@@ -13,9 +12,8 @@ function Screen() {
   return <RecordPaymentDialog open={open} onOpenChange={setOpen} sale={SALE} sessionId="s" receivedById="u1" />;
 }
 
-async function openDialog(grants?: AccessGrants) {
+async function openDialog() {
   const screen = await renderScreen(<Screen />, {
-    grants,
     rows: {
       sales: [
         { id: 'v', status: 'PENDING', total: 500, paid_amount: 100, remaining_amount: 400, payment_status: 'partial' },
