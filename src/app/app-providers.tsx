@@ -4,6 +4,8 @@ import type { ReactNode } from 'react';
 import type { PowerSyncAdapter } from '@/common/replica/adapter';
 import { PowerSyncProvider } from '@/common/replica/power-sync-provider';
 import { AuthGate } from '@/common/session/auth-gate';
+import { onNextUser } from '@/common/session/on-next-user';
+import { closeNotices } from '@/common/ui/feedback/toast';
 import { Toaster } from '@/common/ui/feedback/toaster';
 import { TooltipProvider } from '@/common/ui/overlays/tooltip';
 import { VersionGateBanner } from '@/features/system/app-version/public/version-gate-banner';
@@ -11,6 +13,8 @@ import { FirstRunGate } from '@/features/system/setup-wizard/public/first-run-ga
 import { SignedInFrame } from './layout/signed-in-frame';
 import { MainProcessToasts } from './main-process-toasts';
 import { queryClient } from './query-client';
+
+onNextUser(closeNotices);
 
 export interface AppProvidersProps {
   /** By default the desktop program's replica. */

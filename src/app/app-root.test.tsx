@@ -3,6 +3,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { signInWith } from '@/common/testing/fake-session';
 import { openTestReplica } from '@/common/testing/test-replica';
+import { toast } from '@/common/ui/feedback/toast';
 import { Toaster } from '@/common/ui/feedback/toaster';
 import { AppErrorBoundary } from './app-error-boundary';
 import { AppRoot } from './app-root';
@@ -103,4 +104,17 @@ test('when the connection returns, only reads that failed run again', async () =
   onlineManager.setOnline(false);
   onlineManager.setOnline(true);
   await settled(2, 2, 1);
+});
+
+test("the last user's notices go when somebody else signs in", async () => {
+  const screen = await render(<Toaster />);
+  const notice = (text: string) => screen.getByLabelText('Avisos').getByText(text);
+  const userOf = (id: string) => ({ user: { id, email: '', name: '', lastName: null } });
+  signInWith({}, userOf('laura'));
+  toast.warning('Devuelve $150 al cliente', { duration: Infinity });
+  signInWith({}, { isAuthenticated: false, user: null });
+  signInWith({}, userOf('laura'));
+  await expect.element(notice('Devuelve $150 al cliente')).toBeVisible();
+  signInWith({}, userOf('mario'));
+  await expect.element(notice('Devuelve $150 al cliente')).not.toBeInTheDocument();
 });

@@ -21,4 +21,10 @@ export function handOffToPos<K extends keyof PosHandOffs>(key: K, value: PosHand
   sessionStorage.setItem(key, typeof value === 'string' ? value : JSON.stringify(value));
 }
 
+/** Also those that no sale has taken yet, such as a membership that waits for its member. */
+export function forgetHandOffs(): void {
+  const keys: (keyof PosHandOffs)[] = ['pos_preselected_member', 'pos_preselected_membership', 'pos_silent_entry'];
+  for (const key of keys) sessionStorage.removeItem(key);
+}
+
 export type PreselectedMember = PosHandOffs['pos_preselected_member'];

@@ -46,6 +46,11 @@ let open: string[] = [];
 /** Those that only tell of something done, by their latest text, oldest first. */
 let confirmations: string[] = [];
 
+/** For a change of user: money to be given back to a customer was the last one's to give. */
+export function closeNotices(): void {
+  for (const id of open) toastManager.close(id);
+}
+
 /** For a toaster that goes away: its notices never close. */
 export function forgetNotices(): void {
   open = [];

@@ -1,6 +1,7 @@
 /** Which sessions the class calendars show; all calendars of the window share it, and nothing is saved. */
 import { create } from 'zustand';
 import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
+import { onNextUser } from '@/common/session/on-next-user';
 import { matchesSearch } from '@/common/text/search';
 import { locationLabel } from '@/features/classes/templates/public/class-labels';
 import type { ClassSession } from './public/class-sessions';
@@ -39,6 +40,8 @@ export const useClassCalendarFilters = create<FilterStore>((set) => ({
   setFilter: (field, value) => set(({ filters }) => ({ filters: { ...filters, [field]: value } })),
   reset: () => set({ filters: CLASS_CALENDAR_DEFAULT_FILTERS }),
 }));
+
+onNextUser(() => useClassCalendarFilters.getState().reset());
 
 /** The instructor is already a condition of the read. */
 export function filterSessions(

@@ -1,8 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { setPreviewLabel } from '@/common/preview/preview-writes';
-import { topupCartItem } from './public/cart-item';
+import { useAuthStore } from '@/common/session/session';
+import { type CartItem, topupCartItem } from './public/cart-item';
 import { usePosCartStore } from './public/cart-store';
 import { beginCharge, endCharge, onChargeLockChange } from './public/charge-lock';
+import { sortLines } from './public/visible-lines';
 
 const stored = new Map<string, string>();
 vi.stubGlobal('localStorage', {
@@ -37,4 +39,34 @@ test.each([[[line]], [[]]])('what the cart does in a role preview is gone after 
   setPreviewLabel(null);
   expect(usePosCartStore.getState().items).toEqual(before);
   expect(stored.get('pos-cart-storage')).toBe(kept);
+});
+
+test('a cart waits for who filled it, also through a restart; the next user begins with an empty one', async () => {
+  const signIn = (id: string) => useAuthStore.setState({ user: { id, email: '', name: '', lastName: null } });
+  const signOut = () => useAuthStore.setState({ user: null });
+  const lines = () => {
+    const { visible, stale } = sortLines(usePosCartStore.getState());
+    return { visible: visible.map(({ name }) => name), givenBack: stale.map(({ name }) => name) };
+  };
+  const now = Date.now();
+  const classEnrollmentData = { enrollmentId: 'e' } as CartItem['classEnrollmentData'];
+  const filled: CartItem[] = [
+    { ...line, id: 'water', name: 'Agua', itemType: 'PRODUCT' },
+    { ...line, id: `membership-m-${now}`, name: 'Mensual', itemType: 'MEMBERSHIP' },
+    { ...line, id: `class-enrollment-e-${now}`, name: 'Yoga', itemType: 'CLASS_ENROLLMENT', classEnrollmentData },
+  ];
+  signIn('laura');
+  usePosCartStore.setState({ items: filled, preselectedMemberId: 'ana', lastCheckoutTime: null });
+  signOut();
+  await usePosCartStore.persist.rehydrate();
+  signIn('laura');
+  expect(lines()).toEqual({ visible: ['Agua', 'Mensual', 'Yoga'], givenBack: [] });
+
+  signOut();
+  await usePosCartStore.persist.rehydrate();
+  signIn('mario');
+  expect(lines()).toEqual({ visible: [], givenBack: ['Yoga'] });
+  expect(usePosCartStore.getState().preselectedMemberId).toBeNull();
+  signIn('laura');
+  expect(lines().visible).toEqual([]);
 });

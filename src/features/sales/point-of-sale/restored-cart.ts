@@ -14,7 +14,7 @@ import { toast } from '@/common/ui/feedback/toast';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import { clearAfterCheckout } from '@/features/sales/cart/public/change-cart';
-import { lineCreatedAt } from '@/features/sales/cart/public/visible-lines';
+import { lineCreatedAt, visibleLines } from '@/features/sales/cart/public/visible-lines';
 import { isSilentEntry } from './pos-hand-offs';
 
 /** The same for a line of the cart and for that line once it is sold. */
@@ -117,7 +117,7 @@ export function useRestoredCart(): boolean {
   const [isChecked, setIsChecked] = useState(!isFirstLook);
   useEffect(() => {
     const isSilent = isSilentEntry();
-    const text = restoredText(usePosCartStore.getState().items);
+    const text = restoredText(visibleLines());
     void forgetChargedCart().then((wasCharged) => {
       setIsChecked(true);
       if (text && !isSilent && !wasCharged) toast.success(`Carrito restaurado: ${text}`, { duration: 4000 });

@@ -112,6 +112,12 @@ const SINGLE_TYPES: readonly CartItemType[] = [
 /** Whether the line stands for one locker, membership, fee, place or appointment, so that its quantity is always 1. */
 export const isSingle = ({ itemType }: Pick<CartItem, 'itemType'>): boolean => SINGLE_TYPES.includes(itemType);
 
+/** The server frees a locker that isn't paid, but not a class place. */
+export const holdsPlace = ({ classEnrollmentData }: CartItem) => Boolean(classEnrollmentData?.enrollmentId);
+
+/** As a line that nobody charged in time: it is hidden, and its class place is given back when the till is next open. */
+export const expired = (line: CartItem): CartItem => ({ ...line, id: line.id.replace(/\d{13}$/, '0'.repeat(13)) });
+
 const lineTotal = (price: Pesos, quantity: number): Pesos => fromCents(multiplyCents(toCents(price), quantity));
 
 export const withQuantity = (item: CartItem, quantity: number): CartItem => ({

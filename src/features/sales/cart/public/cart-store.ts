@@ -1,11 +1,13 @@
 /**
- * What the cashier is about to charge. It outlives a change of screen and a restart of the window. Only `change-cart.ts`
- * changes the lines.
+ * What the cashier is about to charge. It outlives a change of screen and a restart of the window, not its cashier. Only
+ * `change-cart.ts` changes the lines.
  */
 import { create } from 'zustand';
 import { createJSONStorage, persist } from 'zustand/middleware';
 import { isPreviewActive, onPreviewChange } from '@/common/preview/preview-writes';
-import type { CartItem } from './cart-item';
+import type { AuthState } from '@/common/session/auth-state';
+import { useAuthStore } from '@/common/session/session';
+import { type CartItem, expired, holdsPlace } from './cart-item';
 
 interface StoredCart {
   /** Also those that no longer count; see `visible-lines.ts`. */
@@ -48,5 +50,26 @@ export const usePosCartStore = create<PosCartState>()(
 onPreviewChange((label) => {
   if (label === null) void usePosCartStore.persist.rehydrate();
 });
+
+const OWNER_KEY = 'pos-cart-owner';
+
+/** Kept on disk, because a charged cart may come back after a power cut, when somebody else signs in first. */
+function giveCartTo(userId: string): void {
+  const owner = localStorage.getItem(OWNER_KEY);
+  if (owner === userId) return;
+  if (owner !== null)
+    usePosCartStore.setState(({ items }) => ({
+      ...NO_CART,
+      items: items.filter(holdsPlace).map(expired),
+      // The new cart has no part in any sale made until now.
+      lastCheckoutTime: Date.now(),
+      recentlyAdded: null,
+    }));
+  localStorage.setItem(OWNER_KEY, userId);
+}
+
+const followUser = ({ user }: Pick<AuthState, 'user'>) => user && giveCartTo(user.id);
+followUser(useAuthStore.getState());
+useAuthStore.subscribe(followUser);
 
 export const useCartItems = (): CartItem[] => usePosCartStore((state) => state.items);

@@ -12,7 +12,7 @@
 import type { Pesos } from '@/common/money/cents';
 import { toast } from '@/common/ui/feedback/toast';
 import { giveBack, reservationOf } from '../reservations';
-import { type CartItem, isSingle, withQuantity } from './cart-item';
+import { type CartItem, expired, holdsPlace, isSingle, withQuantity } from './cart-item';
 import { outOfStockText } from './cart-stock';
 import { usePosCartStore } from './cart-store';
 import { isChargeInProgress } from './charge-lock';
@@ -27,8 +27,6 @@ export function isCartLockedDuringCharge(): boolean {
     });
   return isChargeInProgress();
 }
-
-const holdsPlace = ({ classEnrollmentData }: CartItem) => Boolean(classEnrollmentData?.enrollmentId);
 
 /** The hidden lines go with the last visible one, except those that hold a place. */
 function storeLines(visible: readonly CartItem[], hidden: readonly CartItem[]): void {
@@ -133,9 +131,8 @@ function removeItem(line: CartItem): number {
 const putBack = (line: CartItem) =>
   usePosCartStore.setState(({ items }) => (items.some(({ id }) => id === line.id) ? {} : { items: [...items, line] }));
 
-/** As a line that nobody charged in time, whose class place is given back when the till is next open. */
 function keepHidden(line: CartItem): void {
-  if (holdsPlace(line)) putBack({ ...line, id: line.id.replace(/\d{13}$/, '0'.repeat(13)) });
+  if (holdsPlace(line)) putBack(expired(line));
 }
 
 export async function removeFromCart(lineId: string): Promise<void> {

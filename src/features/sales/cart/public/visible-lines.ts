@@ -8,11 +8,7 @@ const LIFETIME_MS = 30 * 60_000;
 /** The time that ends the ids of such lines; a product's id has none. */
 export const lineCreatedAt = ({ id }: Pick<CartItem, 'id'>) => Number(/-(\d{13})$/.exec(id)?.[1] ?? Number.NaN);
 
-export function isStaleCartLine(
-  line: Pick<CartItem, 'id'>,
-  lastCheckoutTime: number | null,
-  now = Date.now(),
-): boolean {
+function isStaleCartLine(line: Pick<CartItem, 'id'>, lastCheckoutTime: number | null, now = Date.now()): boolean {
   const createdAt = lineCreatedAt(line);
   // A checkout to come was made before the computer's clock was put right, and says nothing about new lines.
   const isLeftOver = lastCheckoutTime !== null && lastCheckoutTime <= now && createdAt < lastCheckoutTime;

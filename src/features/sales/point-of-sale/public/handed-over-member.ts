@@ -2,7 +2,7 @@
 import { useEffect } from 'react';
 import { useLocation } from 'wouter';
 import { create } from 'zustand';
-import type { PreselectedMember } from '@/common/pos-hand-off';
+import { forgetHandOffs, type PreselectedMember } from '@/common/pos-hand-off';
 import { ROUTES } from '@/common/routing/routes';
 
 interface HandedOverMember {
@@ -25,6 +25,12 @@ export function HandOffExpiry() {
     const isOpeningDrawer = DRAWER_PAGES.includes(path) && !useHandedOverMember.getState().isDrawerOpen;
     if (path !== ROUTES.SALES.LIST && !isOpeningDrawer) forgetHandedOverMember();
   }, [path]);
-  useEffect(() => forgetHandedOverMember, []);
+  useEffect(
+    () => () => {
+      forgetHandedOverMember();
+      forgetHandOffs();
+    },
+    [],
+  );
   return null;
 }

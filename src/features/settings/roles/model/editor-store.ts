@@ -1,9 +1,10 @@
-/** The one role being edited, shared by the editor, the roles page and "Ver como". It outlives navigation, not the window. */
+/** The one role being edited, shared by the editor, the roles page and "Ver como". It outlives navigation, not its user. */
 import { useMemo } from 'react';
 import { create } from 'zustand';
 import type { AccessGrants } from '@/common/access/effective-access';
 import { giverView, type GiverView } from '@/common/rules/roles/give-rule';
 import { normalizeGrants, sameGrants } from '@/common/rules/roles/normalize-grants';
+import { onNextUser } from '@/common/session/on-next-user';
 import { useAuthStore } from '@/common/session/session';
 import type { SaveFailureText } from '../save/failure-texts';
 import { roleDisplayName, sessionOf, type RoleEditorSession, type RoleToOpen } from './editor-session';
@@ -75,6 +76,8 @@ export const useRoleEditorStore = create<RoleEditorState & RoleEditorActions>()(
   clearSaveError: () => set({ saveError: null }),
   discard: () => set({ ...AT_REST, session: null }),
 }));
+
+onNextUser(() => useRoleEditorStore.getState().discard());
 
 export const useEditorGrants = (): AccessGrants => useRoleEditorStore(({ session }) => session?.grants ?? NO_GRANTS);
 
