@@ -4,6 +4,7 @@ import { restCall } from '../server/rest-calls';
 import { createApiClient } from '../session/session';
 
 const RENEW_AFTER_MS = 10 * 60_000;
+const RETRY_AFTER_MS = 20_000;
 
 const storage = createApiClient('/storage');
 
@@ -20,20 +21,28 @@ export async function getPresignedDownloadUrl(key: string | null | undefined): P
   return (answer.success && answer.data?.url) || null;
 }
 
+/** The picture itself, loaded: as long as it is held, the page shows it again without asking the network. */
+async function loadImage(key: string | null | undefined): Promise<HTMLImageElement> {
+  const url = await getPresignedDownloadUrl(key);
+  if (!url) throw new Error('No se pudo firmar la URL de la imagen');
+  const image = new Image();
+  image.src = url;
+  await image.decode();
+  return image;
+}
+
+/** Null also until the picture is loaded, and while it can't be, so that no screen shows a broken one. */
 export const usePresignedImageUrl = (key: string | null | undefined): string | null => usePresignedImage(key).url;
 
-/** For screens that tell an image without an address from none. */
+/** For screens that tell an image that can't be shown from none. */
 export function usePresignedImage(key: string | null | undefined): { url: string | null; hasFailed: boolean } {
   const { data, isError } = useQuery({
-    queryKey: ['presigned-image-url', key],
-    queryFn: async () => {
-      const url = await getPresignedDownloadUrl(key);
-      if (!url) throw new Error('No se pudo firmar la URL de la imagen');
-      return url;
-    },
+    queryKey: ['presigned-image', key],
+    queryFn: () => loadImage(key),
     enabled: Boolean(key),
     staleTime: RENEW_AFTER_MS,
-    refetchInterval: RENEW_AFTER_MS,
+    retry: false,
+    refetchInterval: ({ state }) => (state.status === 'error' ? RETRY_AFTER_MS : RENEW_AFTER_MS),
   });
-  return { url: data ?? null, hasFailed: isError };
+  return { url: data?.src ?? null, hasFailed: isError };
 }

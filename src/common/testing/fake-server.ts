@@ -42,6 +42,9 @@ export function installFakeServer(answers: Record<string, Answer>): FakeRequest[
 
 export const STORAGE_ADDRESS = 'http://127.0.0.1:4600/storage/file';
 
+/** The address of a picture that loads. */
+export const STORED_PICTURE = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
+
 /** For a screen that stores or shows files. */
 export const STORAGE_ANSWERS: Record<string, Answer> = {
   'POST /storage/presigned-upload-url': () => ({ uploadUrl: STORAGE_ADDRESS, publicUrl: 'public', r2Key: 'new-key' }),

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { MEGABYTE } from '@/common/files/file-checks';
-import { installFakeServer, lostAnswer, STORAGE_ANSWERS, writesOf } from '@/common/testing/fake-server';
+import { installFakeServer, lostAnswer, STORED_PICTURE, writesOf } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, drag, expectText, field, fileOf } from '@/common/testing/screen-actions';
 import { keepFocusAfterRemovals } from '@/common/ui/focus-after-removal';
@@ -9,11 +9,12 @@ import { PrinterConfigPage } from './printer-config-page';
 
 const branding = { id: 't1', branch_id: 'b1', ticket_logo_r2_key: 'k1', ticket_footer_message: 'Gracias' };
 const rows = { branchTicketBranding: [branding] };
+const SHOWS_LOGO = { 'POST /storage/presigned-download-url': () => ({ url: STORED_PICTURE }) };
 const footer = field('Mensaje de pie de ticket');
 const save = button('Guardar Mensaje');
 
 test('a footer of blanks is saved as none, and the field follows what another desk saves', async () => {
-  const requests = installFakeServer({ ...STORAGE_ANSWERS, 'POST /branch-ticket-branding': () => ({}) });
+  const requests = installFakeServer({ ...SHOWS_LOGO, 'POST /branch-ticket-branding': () => ({}) });
   const { replica } = await renderScreen(<PrinterConfigPage />, { rows });
   await expect.element(footer).toHaveValue('Gracias');
   await expect.element(save).toBeDisabled();
@@ -27,7 +28,7 @@ test('a footer of blanks is saved as none, and the field follows what another de
 });
 
 test('a logo over the limit is refused, and the stored one is deleted by its row', async () => {
-  const requests = installFakeServer({ ...STORAGE_ANSWERS, 'DELETE /branch-ticket-branding/t1': () => ({}) });
+  const requests = installFakeServer({ ...SHOWS_LOGO, 'DELETE /branch-ticket-branding/t1': () => ({}) });
   onTestFinished(keepFocusAfterRemovals());
   const { replica } = await renderScreen(
     <main>
@@ -46,7 +47,7 @@ test('a logo over the limit is refused, and the stored one is deleted by its row
 });
 
 test('without the right, logo and footer only show', async () => {
-  installFakeServer(STORAGE_ANSWERS);
+  installFakeServer(SHOWS_LOGO);
   await renderScreen(<PrinterConfigPage />, { rows, grants: { settings: 'on', 'settings.printer_config': 'on' } });
   await expectText('Vista previa del logo');
   await expect.element(page.getByRole('button', { name: /Cambiar|Eliminar|Guardar/ })).not.toBeInTheDocument();
@@ -60,7 +61,7 @@ test('a logo that is stored but not to be had now is not shown as missing', asyn
 });
 
 test('branding that could not be read is not shown as missing', async () => {
-  installFakeServer(STORAGE_ANSWERS);
+  installFakeServer(SHOWS_LOGO);
   await renderScreen(<PrinterConfigPage />, { rows, unreadable: ['branchTicketBranding'] });
   await expectText('No se pudo leer el logo');
   await expectText('No se pudo leer el mensaje');
