@@ -5,8 +5,6 @@ import { openDrawer, query, TIMED } from './support/in-page.mjs';
 import { openLargeDesk } from './support/large-gym.mjs';
 
 const ROUNDS = 5;
-/** The cart marks the product for a moment before its line appears, so that the cashier sees which it was. */
-const MARKED_MS = 300;
 
 /** A search begins when the typing pauses. */
 const TYPING_PAUSE_MS = 300;
@@ -18,7 +16,10 @@ const BARCODES = `SELECT barcode FROM products
 const button = (/** @type {string} */ text) =>
   `[...document.querySelectorAll('button')].find((one) => one.textContent === '${text}')`;
 
-/** Sends the keys with a scanner's timing, however busy the computer is, and times the cart's change. @param {string} code */
+/**
+ * Sends the keys with a scanner's timing, however busy the computer is, and times the cart's change from the first key on.
+ * @param {string} code
+ */
 const scan = (code) => `(() => {
   const timeStamp = performance.now();
   const press = (key) => {
@@ -26,10 +27,9 @@ const scan = (code) => `(() => {
     Object.defineProperty(event, 'timeStamp', { value: timeStamp });
     (document.activeElement ?? document.body).dispatchEvent(event);
   };
-  for (const key of '${code}') press(key);
   const units = () => document.querySelector('[aria-label=Carrito]').textContent;
   const before = units();
-  return (${TIMED})(() => press('Enter'), () => units() !== before);
+  return (${TIMED})(() => [...'${code}', 'Enter'].forEach(press), () => units() !== before);
 })()`;
 
 /** Types into the client field, which has the focus, and times the list of those found. @param {string} text */
@@ -98,7 +98,7 @@ export async function measure() {
     const charged = [];
     for (let round = 0; round < ROUNDS; round++) {
       for (let item = 0; item < 3; item++) {
-        scanned.push(Number(await page.evaluate(scan(codes[round * 3 + item] ?? ''))) - MARKED_MS);
+        scanned.push(Number(await page.evaluate(scan(codes[round * 3 + item] ?? ''))));
         await page.waitForTimeout(100);
       }
       await page.getByRole('button', { name: 'Efectivo' }).click();
@@ -119,7 +119,7 @@ export async function measure() {
     return [
       figure({ name: 'till opens, its tiles in order', value: median(opened), unit: 'ms', atMost: 400 }),
       figure({ name: 'client found, beyond the pause', value: median(found), unit: 'ms', atMost: 60 }),
-      figure({ name: 'barcode to line, beyond its pause', value: median(scanned), unit: 'ms', atMost: 50 }),
+      figure({ name: 'first key of a scan to line', value: median(scanned), unit: 'ms', atMost: 50 }),
       figure({ name: 'frame while 2,000 products scroll', value: median(frames), unit: 'ms', atMost: 17 }),
       figure({ name: 'charge to "Venta completada"', value: median(charged), unit: 'ms', atMost: 150 }),
     ];

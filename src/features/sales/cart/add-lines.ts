@@ -25,8 +25,6 @@ export interface ProductForSale extends Pick<
   category: { isDiscountable: boolean } | null;
 }
 
-/** Long enough for the cashier to see which tile was pressed. */
-const ADDING_MS = 300;
 const MARKED_MS = 1000;
 const TAX_STEP_MS = 100;
 const TAX_WAIT_MS = 5000;
@@ -34,9 +32,9 @@ const TAX_WAIT_MS = 5000;
 let adding = 0;
 
 /** Until `endAdding` no charge begins: it would leave the line unpaid, in the next customer's cart. */
-function beginAdding(marked: { recentlyAdded?: string } = {}): void {
+function beginAdding(): void {
   adding++;
-  usePosCartStore.setState({ isLoading: true, ...marked });
+  usePosCartStore.setState({ isLoading: true });
 }
 
 function endAdding(): void {
@@ -91,18 +89,13 @@ export async function addProduct(product: ProductForSale, readRegime: () => TaxR
     toast.error(`El producto "${product.name}" no tiene precio de venta configurado.`);
     return false;
   }
-  const unmark = () => {
-    if (usePosCartStore.getState().recentlyAdded === product.id) usePosCartStore.setState({ recentlyAdded: null });
-  };
-  beginAdding({ recentlyAdded: product.id });
-  await pause(ADDING_MS);
   const regime = await knownRegime(readRegime);
-  endAdding();
-
-  const isAdded = regime !== null && putIn(product, regime);
-  if (isAdded) setTimeout(unmark, MARKED_MS);
-  else unmark();
-  return isAdded;
+  if (regime === null || !putIn(product, regime)) return false;
+  usePosCartStore.setState({ recentlyAdded: product.id });
+  setTimeout(() => {
+    if (usePosCartStore.getState().recentlyAdded === product.id) usePosCartStore.setState({ recentlyAdded: null });
+  }, MARKED_MS);
+  return true;
 }
 
 /** `make` may reserve on the server what the line sells; see `addMadeLine`. */

@@ -117,11 +117,9 @@ test('two quick scans never sell the last piece twice', async () => {
   expect(said).toEqual(['Stock insuficiente. Solo hay 1 unidades disponibles.']);
 });
 
-test('a product already in the cart counts up at the price it has there', async () => {
+test('a product already in the cart counts up at once, at the price it has there', async () => {
   setCartItems([line('w', { price: 90, total: 90 })]);
-  const added = addProduct(water, () => BORDER);
-  await vi.runAllTimersAsync();
-  expect(await added).toBe(true);
+  expect(await addProduct(water, () => BORDER)).toBe(true);
   expect(visibleLines()).toMatchObject([{ id: 'w', quantity: 2, total: 180 }]);
 });
 
@@ -140,11 +138,13 @@ test('nothing is priced before the taxes of the branch are known', async () => {
   expect(said).toEqual(['Cargando los impuestos de la sucursal. Vuelve a agregar el producto en un momento.']);
 });
 
-test('a charge that begins while a product is added finds the cart as it was, and may empty it', async () => {
+test('a charge that begins while a product waits for its taxes finds the cart as it was, and may empty it', async () => {
   setCartItems([line('other')]);
-  const added = addProduct(water, () => BORDER);
+  let regime: TaxRegime = LOADING_TAX_REGIME;
+  const added = addProduct(water, () => regime);
   await vi.advanceTimersByTimeAsync(100);
   beginCharge();
+  regime = BORDER;
   await vi.advanceTimersByTimeAsync(300);
   expect(await added).toBe(false);
   updateQuantity('other', 5);

@@ -103,7 +103,7 @@ export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps)
       search.setSearchQuery(code);
     },
   });
-  const { reportScan } = usePosBarcodeScanner({ onScan: (code) => void selling.scan(code) });
+  const { reportScan } = usePosBarcodeScanner({ onScan: selling.scan });
 
   const focusSearch = useCallback(() => {
     searchField.current?.focus();

@@ -193,6 +193,16 @@ test('the focused cash field follows the total through further scans, and typing
   await expect.element(cash).toHaveValue('200');
 });
 
+test('twenty quick scans arrive in their order, also after a product that must be looked up', async () => {
+  const { replica } = await openTill();
+  const isNew = Array.from({ length: 18 }, (_, at) => String(7502000000000 + at));
+  await replica.sync({
+    products: isNew.map((code) => ({ ...onShelf, id: code, name: code, sku: code, barcode: code })),
+  });
+  [...isNew, WATER, BAR].forEach(scan);
+  await expect.poll(lines).toEqual([...isNew, 'Agua 600 ml', 'Barra de avena'].map((name) => `1 ${name}`));
+});
+
 test('after a sale the tiles keep their places, whatever else was sold meanwhile', async () => {
   const { replica, cache } = await openTill();
   const tiles = () =>
@@ -233,17 +243,15 @@ test('cash that was typed stays, also after a scan made it the exact total', asy
   await expect.element(cart.getByRole('status')).toHaveTextContent('Total a pagar$75.00Pagado$55.00Faltante$20.00');
 });
 
-test('a charge pressed before the last scan is in the cart does not leave that product unpaid', async () => {
+test('a charge pressed right after the last scan includes that product', async () => {
   const { replica } = await openTill();
   scan(WATER);
   await button('Tarjeta').click();
   const charge = button('Completar Venta');
   await expect.element(charge).toHaveFocus();
-  flushSync(() => scan(BAR));
-  (charge.element() as HTMLElement).click();
-  await expect.poll(lines).toEqual(['1 Agua 600 ml', '1 Barra de avena']);
-
-  await charge.click();
+  scan(BAR);
+  // As the browser does with the next click, however soon it comes.
+  setTimeout(() => (charge.element() as HTMLElement).click());
   await expect.element(button('Continuar')).toBeVisible();
   expect(await replica.rows('sales')).toMatchObject([{ total: 55, paid_amount: 55 }]);
 });

@@ -6,24 +6,12 @@ interface Tone {
   seconds: number;
 }
 
-let prepared: AudioContext | null = null;
-
-/** Opening the audio device blocks the window for tens of milliseconds, so the next beep's is opened while nothing is due. */
-export function prepareScanBeep(): void {
-  try {
-    prepared ??= new AudioContext();
-  } catch {
-    // The beep tries again and logs the failure.
-  }
-}
-
 function play({ hertz, volume, seconds }: Tone): void {
   if (typeof AudioContext === 'undefined') {
     console.warn('Web Audio API not supported');
     return;
   }
-  const context = prepared ?? new AudioContext();
-  prepared = null;
+  const context = new AudioContext();
   const oscillator = context.createOscillator();
   const gain = context.createGain();
   oscillator.frequency.value = hertz;

@@ -6,7 +6,7 @@ import { exceedsStock, outOfStockText } from '@/features/sales/cart/public/cart-
 import { isCartLockedDuringCharge } from '@/features/sales/cart/public/change-cart';
 import type { ProductForSale } from '@/features/sales/cart/public/use-pos-cart';
 import type { CatalogProduct } from './catalog-products';
-import { afterNextFrame, playScanErrorBeep, playScanSuccessBeep, prepareScanBeep } from './scan-beeps';
+import { afterNextFrame, playScanErrorBeep, playScanSuccessBeep } from './scan-beeps';
 
 /** Each added product replaces the previous one's toast, which is short: the cart shows the same. */
 export const ADDED_NOTICE = { id: 'producto-agregado', duration: 1500 };
@@ -29,10 +29,7 @@ const refuse = (text: string, description?: string) => {
 
 async function addScanned(product: ProductForSale, description: string, { addToCart }: ScanActions): Promise<void> {
   if (exceedsStock(product)) return refuse(outOfStockText(product.currentStock, product.name));
-  const adding = addToCart(product);
-  // During the pause before the line appears.
-  prepareScanBeep();
-  if (!(await adding)) return playScanErrorBeep();
+  if (!(await addToCart(product))) return playScanErrorBeep();
   playScanSuccessBeep();
   afterNextFrame(() => toast.success(`${product.name} agregado`, { description, ...ADDED_NOTICE }));
 }

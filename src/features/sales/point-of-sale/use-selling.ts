@@ -64,6 +64,8 @@ export function useSelling(context: SellingContext) {
       await act();
     };
 
+    let lastScan = Promise.resolve();
+
     async function sellVisit(): Promise<void> {
       if (!requireOpenSession('agregar visitas')) return;
       const { fees, retryFees } = latest.current;
@@ -101,16 +103,18 @@ export function useSelling(context: SellingContext) {
         else removeFromCart(id);
       },
 
-      scan: (code: string) =>
-        whenDrawerIsRead(() =>
+      scan(code: string): void {
+        const sell = () =>
           handleScannedCode(code, {
             requireOpenSession: () => requireOpenSession('usar el escáner', ROUTES.CASH_CUT),
             products: latest.current.products,
             isCatalogRead: latest.current.isCatalogRead,
             addToCart: latest.current.cart.addToCart,
             showMatches: latest.current.showMatches,
-          }),
-        ),
+          });
+        // One after the other: a product that has to be looked up must not come after the next one.
+        lastScan = lastScan.then(() => whenDrawerIsRead(sell)).catch(console.error);
+      },
 
       addVisitLine: () => whenDrawerIsRead(sellVisit),
 
