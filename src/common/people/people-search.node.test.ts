@@ -10,6 +10,8 @@ put(
   { id: 'adriana', name: 'Adriana', last_name: null },
   { id: 'mariana', name: 'Mariana', last_name: '', email: null, phone: '5511223344' },
   { id: 'zoe', name: 'Zoe', last_name: 'Anaya' },
+  { id: 'alex-mora-diaz', name: 'Alex', last_name: 'Mora Díaz' },
+  { id: 'alex-mora', name: 'Álex', last_name: 'Mora' },
   { id: 'gone', name: 'Ana', last_name: 'Ruiz', deleted_at: '2026-01-01T00:00:00Z' },
 );
 put(
@@ -28,6 +30,7 @@ async function find(text: string, limit = 20) {
 test.each<[string, string[]]>([
   // Who is called so comes first.
   ['ana', ['ana', 'zoe', 'adriana', 'mariana']],
+  ['alex mora', ['alex-mora', 'alex-mora-diaz']],
   ['nunez', ['ana']],
   ['ANA NÚÑEZ', ['ana']],
   ['ibáñez  ana', ['ana']],

@@ -56,17 +56,19 @@ export function userIdsContaining(text: string): Required<SqlStatement> {
   };
 }
 
-/** Those whose name or last name begins with the text come first. */
+/** First whoever has exactly this name, then those whose name or last name begins with it. */
 export function peopleSearchStatement(text: string, limit: number): SqlStatement {
   const found = userIdsContaining(text.trim());
-  const beginning = `${globExactly(text.trim())}*`;
+  const name = globExactly(text.trim());
+  const beginning = `${name}*`;
   return {
     sql: `${PEOPLE_SQL}
       WHERE u.id IN (${found.sql}) AND +u.deleted_at IS NULL
-      ORDER BY CASE WHEN ${USER_FULL_NAME_SQL} GLOB ? OR u.last_name GLOB ? THEN 0 ELSE 1 END,
+      ORDER BY CASE WHEN ${USER_FULL_NAME_SQL} GLOB ? THEN 0
+          WHEN ${USER_FULL_NAME_SQL} GLOB ? OR u.last_name GLOB ? THEN 1 ELSE 2 END,
         u.name COLLATE NOCASE, u.last_name COLLATE NOCASE
       LIMIT ?`,
-    params: [...found.params, beginning, beginning, limit],
+    params: [...found.params, name, beginning, beginning, limit],
   };
 }
 

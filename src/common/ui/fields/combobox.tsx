@@ -1,7 +1,8 @@
 /** A choice of one among many, with a search box. */
 import { Combobox as Base } from '@base-ui/react/combobox';
 import { Check, ChevronsUpDown, Search } from 'lucide-react';
-import type { ReactNode, Ref } from 'react';
+import { type ReactNode, type Ref, useState } from 'react';
+import { exactFirst } from '@/common/text/identity';
 import { matchesSearch } from '@/common/text/search';
 import { mergeClassNames } from '../class-names';
 import { useEnterGoesOn } from '../hooks/use-enter-goes-on';
@@ -62,14 +63,16 @@ export function Combobox({
   const state = useControlState({ id, error });
   const { trigger, triggerProps, noteChoice } = useEnterGoesOn();
   const refs = useMergedRefs(trigger, ref);
+  const [search, setSearch] = useState('');
   const chosen = options.find((option) => option.value === value) ?? null;
   const text = chosen && (chosen.hint ? `${chosen.label} (${chosen.hint})` : chosen.label);
   return (
     <WithError error={error}>
       <div className={className}>
         <Base.Root
-          items={options}
+          items={exactFirst(options, search, ({ label }) => label)}
           value={chosen}
+          onInputValueChange={setSearch}
           itemToStringLabel={matchText}
           filter={(option: ComboboxOption, search) => matchesSearch(matchText(option), search)}
           disabled={disabled || loading}

@@ -155,3 +155,14 @@ test('a birth date is reached by year and month, and nothing beyond the limits i
   await day('10 de marzo de 1985').click();
   expect(onChange).toHaveBeenCalledExactlyOnceWith('1985-03-10');
 });
+
+test('Enter takes the option that is called exactly as the search, before those that only contain it', async () => {
+  const choose = vi.fn();
+  const options = ['Licuado de plátano', 'Plátano'].map((label) => ({ value: label, label }));
+  await renderScreen(<Combobox aria-label="Producto" options={options} onChange={choose} />);
+  await page.getByRole('combobox', { name: 'Producto' }).click();
+  await page.getByPlaceholder('Buscar…').fill('platano');
+  await expect.element(page.getByRole('option').first()).toHaveTextContent(/^Plátano/);
+  await keyboard('{Enter}');
+  expect(choose).toHaveBeenCalledExactlyOnceWith('Plátano');
+});

@@ -12,6 +12,7 @@ import { groupByVariantGroup, variantsByGroup } from './catalog-entries';
 import type { CatalogOrder } from './catalog-order';
 import { CATALOG_SQL, type CatalogProduct, catalogProductOf } from './catalog-products';
 import { categoryChips, chipsThatFit, splitChips } from './category-chips';
+import { searchChoice } from './search-choice';
 import { searchCatalog } from './use-catalog-search';
 
 const replica = createMemoryReplica();
@@ -56,6 +57,25 @@ test('a search meets names and codes however they are typed; one variant found s
   expect(entriesOf(find('suero'))).toMatchObject([
     { tipo: 'grupo', name: 'Suero', currentStock: 4, variantes: [{ id: 's1' }, { id: 's2' }, { id: 's3' }] },
   ]);
+});
+
+test.each([
+  // Also when it can't be sold: the cashier must know, and not sell another.
+  ['platano', 'plátano', undefined],
+  ['licuado', 'licuado', undefined],
+  ['Suero', 'grupo:g', undefined],
+  ['suero uva', 'grupo:g', 's2'],
+])('Enter after "%s" takes what is called exactly so, else the first match: %s', (text, entryId, variantId) => {
+  const named = (id: string, name: string, currentStock = 5) => ({
+    ...find('té')[0]!,
+    id,
+    name,
+    currentStock,
+    variantGroup: null,
+  });
+  const sold = [named('licuado', 'Licuado Plátano-avena'), named('plátano', 'PLÁTANO', 0), ...find('suero')];
+  const choice = searchChoice(entriesOf([...sold, named('x', 'Vaso para suero uva')]), text);
+  expect(choice).toMatchObject({ entry: { id: entryId }, ...(variantId && { product: { id: variantId } }) });
 });
 
 test.each<[CatalogOrder, string[]]>([

@@ -1,4 +1,5 @@
 /** What Enter in the search field takes. A part of a code takes nothing: it may belong to another product. */
+import { normalizarIdentidad } from '@/common/text/identity';
 import { type CatalogEntry, stateOf } from './catalog-entries';
 import type { CatalogProduct } from './catalog-products';
 import { hasCode } from './scanned-code';
@@ -14,7 +15,10 @@ export interface SearchChoice {
   product: CatalogProduct | undefined;
 }
 
-/** The product with exactly this code, else the first match by name that can be sold, else the first one, to say why not. */
+/**
+ * The product with exactly this code, else what has exactly this name, else the first match by name. Of several with the
+ * same claim one that can be sold, or the first, to say why not.
+ */
 export function searchChoice(entries: readonly CatalogEntry[], search: string): SearchChoice | null {
   const text = search.trim();
   if (text === '') return null;
@@ -22,8 +26,14 @@ export function searchChoice(entries: readonly CatalogEntry[], search: string): 
     const product = productsOf(entry).find((candidate) => hasCode(candidate, text));
     if (product) return { at, entry, product };
   }
-  const isNamed = (entry: CatalogEntry) => productsOf(entry).some((product) => matchesInWords(product, text));
-  const entry = entries.find((found) => isNamed(found) && stateOf(found).vendible) ?? entries.find(isNamed);
+  const name = normalizarIdentidad(text);
+  const isCalled = (one: { name: string }) => normalizarIdentidad(one.name) === name;
+  const first = (matches: (entry: CatalogEntry) => boolean) =>
+    entries.find((entry) => matches(entry) && stateOf(entry).vendible) ?? entries.find(matches);
+  const entry =
+    first((found) => isCalled(found) || productsOf(found).some(isCalled)) ??
+    first((found) => productsOf(found).some((product) => matchesInWords(product, text)));
   if (!entry) return null;
-  return { at: entries.indexOf(entry), entry, product: entry.tipo === 'producto' ? entry.producto : undefined };
+  const product = entry.tipo === 'producto' ? entry.producto : entry.variantes.find(isCalled);
+  return { at: entries.indexOf(entry), entry, product };
 }

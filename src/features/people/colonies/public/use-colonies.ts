@@ -1,6 +1,6 @@
 /** The postal neighbourhoods of people's addresses. The server fills them; the desk only reads. */
 import { useReplicaQuery } from '@/common/replica/use-replica-query';
-import { globContaining } from '@/common/text/search';
+import { globContaining, globExactly } from '@/common/text/search';
 import { SHORTEST_SEARCH } from '@/common/ui/fields/search-picker';
 
 export interface Colony {
@@ -18,9 +18,16 @@ const COLONY_QUERY_KEYS = {
 
 const COLONIES_SQL = 'SELECT id, name, postal_code, zone FROM "COLONIES" WHERE deleted_at IS NULL';
 
-export const COLONY_SEARCH_SQL = `${COLONIES_SQL} AND (name GLOB ? OR postal_code GLOB ?) ORDER BY name LIMIT ?`;
+export const COLONY_SEARCH_SQL = `${COLONIES_SQL} AND (name GLOB ? OR postal_code GLOB ?) 
+  ORDER BY name GLOB ? DESC, name LIMIT ?`;
 
-export const colonySearchParams = (text: string, limit: number) => [globContaining(text), globContaining(text), limit];
+/** The colony of exactly this name comes first. */
+export const colonySearchParams = (text: string, limit: number) => [
+  globContaining(text),
+  globContaining(text),
+  globExactly(text.trim()),
+  limit,
+];
 
 export const useColonySearch = (text: string, limit = 20) =>
   useReplicaQuery<Colony>(COLONY_QUERY_KEYS.search(text), COLONY_SEARCH_SQL, colonySearchParams(text, limit), {

@@ -2,6 +2,7 @@
 import { Check, FileSpreadsheet } from 'lucide-react';
 import { type ComponentProps, useMemo, useState } from 'react';
 import { countOf } from '@/common/text/counts';
+import { exactFirst } from '@/common/text/identity';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { Input } from '@/common/ui/fields/input';
@@ -175,7 +176,12 @@ interface BuscadorDeFilaProps {
 function BuscadorDeFila({ catalogo, fila, onElegir, autoFocus }: BuscadorDeFilaProps) {
   const [search, setSearch] = useState('');
   const found = useMemo(
-    () => catalogo.filter((product) => coincideConBusqueda(product, search)).slice(0, MAX_FOUND),
+    () =>
+      exactFirst(
+        catalogo.filter((product) => coincideConBusqueda(product, search)),
+        search,
+        ({ name }) => name,
+      ).slice(0, MAX_FOUND),
     [catalogo, search],
   );
   return (
