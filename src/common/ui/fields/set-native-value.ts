@@ -1,8 +1,37 @@
+export type TextControl = HTMLInputElement | HTMLTextAreaElement;
+
+export const isTextControl = (target: EventTarget | null): target is TextControl =>
+  target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
+
 /**
- * Writes into an input as if the user had typed: React and form libraries hear an ordinary change event, whether they
+ * Writes into a field as if the user had typed: React and form libraries hear an ordinary change event, whether they
  * control the value or only read it.
  */
-export function setNativeValue(input: HTMLInputElement, value: string): void {
-  Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(input, value);
-  input.dispatchEvent(new Event('input', { bubbles: true }));
+export function setNativeValue(field: TextControl, value: string): void {
+  const { prototype } = field instanceof HTMLInputElement ? HTMLInputElement : HTMLTextAreaElement;
+  Object.getOwnPropertyDescriptor(prototype, 'value')?.set?.call(field, value);
+  field.dispatchEvent(new Event('input', { bubbles: true }));
+}
+
+/** What a field held before keys that don't belong there, to be put back with `restoreField`. */
+export interface FieldSnapshot {
+  field: TextControl;
+  value: string;
+  selection: [start: number | null, end: number | null];
+}
+
+export const snapshotOf = (field: TextControl): FieldSnapshot => ({
+  field,
+  value: field.value,
+  selection: [field.selectionStart, field.selectionEnd],
+});
+
+export function restoreField({ field, value, selection }: FieldSnapshot): void {
+  if (!field.isConnected) return;
+  setNativeValue(field, value);
+  try {
+    field.setSelectionRange(...selection);
+  } catch {
+    // Number and date fields have no selection.
+  }
 }

@@ -31,7 +31,7 @@ import { EmptyCatalogState } from './empty-catalog-state';
 import { MembershipPickerDialog } from './membership-picker-dialog';
 import { ProductSearchBar } from './product-search-bar';
 import { QuickSales } from './quick-sales';
-import { isScannedCode } from './scanned-code';
+import { hasCode, isScannedCode } from './scanned-code';
 import { searchChoice } from './search-choice';
 import { useCatalogSearch } from './use-catalog-search';
 import { usePosBarcodeScanner } from './use-pos-barcode-scanner';
@@ -103,7 +103,12 @@ export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps)
       search.setSearchQuery(code);
     },
   });
-  const { reportScan } = usePosBarcodeScanner({ onScan: selling.scan });
+  const { reportScan } = usePosBarcodeScanner({
+    onScan: selling.scan,
+    // A new product has fields of its own for a code.
+    enabled: !start.dialog.open,
+    isProductCode: (code) => products.some((product) => hasCode(product, code)),
+  });
 
   const focusSearch = useCallback(() => {
     searchField.current?.focus();

@@ -1,37 +1,66 @@
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { setNativeValue } from '@/common/ui/fields/set-native-value';
 import { usePosBarcodeScanner } from './use-pos-barcode-scanner';
 
-function Payment({ onScan }: { onScan: (code: string) => void }) {
+const PRODUCT_CODES = ['BEB-0009', '1001', 'Ana'];
+
+function Till({ onScan }: { onScan: (code: string) => void }) {
   const [amount, setAmount] = useState('145.00');
-  usePosBarcodeScanner({ onScan });
+  usePosBarcodeScanner({ onScan, isProductCode: (code) => PRODUCT_CODES.includes(code) });
   return (
-    <input data-no-codes aria-label="Importe" value={amount} onChange={(event) => setAmount(event.target.value)} />
+    <>
+      <input data-no-codes aria-label="Importe" value={amount} onChange={(event) => setAmount(event.target.value)} />
+      <input aria-label="Cliente" defaultValue="Ana R" />
+      <textarea aria-label="Notas" defaultValue="Paga el" />
+      <input aria-label="Contraseña" type="password" defaultValue="x" />
+    </>
   );
 }
 
+const SCANNER_MS = 5;
+const TYPIST_MS = 90;
+
+/** At its own pace, however busy the computer is. False when the key was kept from the focused element. */
+function keysEvery(ms: number) {
+  let timeStamp = performance.now() + 60_000;
+  return (key: string, more: KeyboardEventInit = {}): boolean => {
+    const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...more });
+    Object.defineProperty(event, 'timeStamp', { value: (timeStamp += ms) });
+    return document.activeElement!.dispatchEvent(event);
+  };
+}
+
 test.each([
-  ['7500000103334', ['7500000103334'], '145.00'],
-  ['BEB-0009', ['BEB-0009'], '145.00'],
-  ['500', [], '500'],
-])('%s and Enter, pressed at once in an amount', async (keys, scanned, left) => {
+  ['Importe', '7500000103334', SCANNER_MS, true],
+  ['Importe', 'BEB-0009', TYPIST_MS, true],
+  ['Importe', '1001', SCANNER_MS, true],
+  ['Importe', '1001', TYPIST_MS, false],
+  ['Importe', '500', SCANNER_MS, false],
+  ['Cliente', '7500000103334', SCANNER_MS, true],
+  // A slow scanner.
+  ['Cliente', 'BEB-0009', TYPIST_MS, true],
+  ['Notas', 'BEB-0009', SCANNER_MS, true],
+  // A phone, a name and a coupon, each with the Enter that takes what was found.
+  ['Cliente', '4421234567', TYPIST_MS, false],
+  ['Cliente', 'Ana', TYPIST_MS, false],
+  ['Cliente', 'VERANO20', SCANNER_MS, false],
+  ['Contraseña', '7500000103334', SCANNER_MS, false],
+])('into "%s" comes %s, a key every %i ms: a scan is %s', async (label, text, keyMs, isScan) => {
   const onScan = vi.fn();
-  const screen = await render(<Payment onScan={onScan} />);
-  const field = screen.getByLabelText('Importe').element() as HTMLInputElement;
+  const screen = await render(<Till onScan={onScan} />);
+  const field = screen.getByLabelText(label).element() as HTMLInputElement;
+  const before = field.value;
   field.focus();
   field.select();
-  const press = (key: string) =>
-    field.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
-  for (let at = 0; at < keys.length; at++) {
-    press(keys[at]!);
-    setNativeValue(field, keys.slice(0, at + 1));
-  }
-  // An Enter that goes through leads on to the charge.
-  expect(press('Enter')).toBe(scanned.length === 0);
-  expect(onScan.mock.calls.flat()).toEqual(scanned);
-  await expect.element(screen.getByLabelText('Importe')).toHaveValue(left);
+  const press = keysEvery(keyMs);
+  for (const key of text) if (press(key)) document.execCommand('insertText', false, key);
+  // An Enter that goes through leads on to the charge, or takes what was found.
+  expect(press('Enter')).toBe(!isScan);
+  expect(onScan.mock.calls.flat()).toEqual(isScan ? [text] : []);
+  await expect.element(field).toHaveValue(isScan ? before : text);
+  // The next key replaces again what it would have replaced.
+  expect(field.selectionStart).toBe(isScan ? 0 : text.length);
 });
 
 test.each([
@@ -41,10 +70,9 @@ test.each([
   ['A+B/1', ['A+B/1'], ['A']],
 ])('%s and Enter, pressed at once on the page', async (keys, scanned, passed) => {
   const onScan = vi.fn();
-  await render(<Payment onScan={onScan} />);
-  const press = (key: string) =>
-    document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
-  expect([...keys.split(''), 'Enter'].filter(press)).toEqual(passed);
+  await render(<Till onScan={onScan} />);
+  const press = keysEvery(SCANNER_MS);
+  expect([...keys.split(''), 'Enter'].filter((key) => press(key))).toEqual(passed);
   expect(onScan.mock.calls.flat()).toEqual(scanned);
 });
 
@@ -52,15 +80,12 @@ test.each(['Alt+C', 'a click'])(
   'an amount, %s and Enter: however fast, the Enter presses the focused control',
   async (way) => {
     const onScan = vi.fn();
-    const screen = await render(<Payment onScan={onScan} />);
+    const screen = await render(<Till onScan={onScan} />);
     const field = screen.getByLabelText('Importe').element() as HTMLInputElement;
-    const press = (key: string, altKey = false) =>
-      document.activeElement!.dispatchEvent(
-        new KeyboardEvent('keydown', { key, altKey, bubbles: true, cancelable: true }),
-      );
     field.focus();
+    const press = keysEvery(SCANNER_MS);
     for (const key of '200') press(key);
-    if (way === 'Alt+C') press('c', true);
+    if (way === 'Alt+C') press('c', { altKey: true });
     field.blur();
     expect(press('Enter')).toBe(true);
     expect(onScan).not.toHaveBeenCalled();

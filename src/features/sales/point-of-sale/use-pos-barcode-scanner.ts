@@ -1,29 +1,48 @@
-/** Listens for the barcode scanner wherever the keyboard is, except in fields that may hold a code. */
+/** Listens for the barcode scanner wherever the keyboard is. What it types into a field is taken out again. */
 import { useCallback, useEffect, useMemo, useRef } from 'react';
-import { setNativeValue } from '@/common/ui/fields/set-native-value';
+import {
+  type FieldSnapshot,
+  isTextControl,
+  restoreField,
+  setNativeValue,
+  snapshotOf,
+  type TextControl,
+} from '@/common/ui/fields/set-native-value';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import { createKeyBurst, isCharacter, SCANNER_DELAY_MS } from './key-burst';
 
 interface ScannerOptions {
   onScan: (code: string) => void;
+  /** Whether a product has exactly this code. */
+  isProductCode: (code: string) => boolean;
   minLength?: number;
   /** Milliseconds between two keys of one code. */
   maxDelay?: number;
   enabled?: boolean;
 }
 
-const isTypingField = (element: Element | null) =>
-  element instanceof HTMLElement && (element.isContentEditable || /^(INPUT|TEXTAREA)$/.test(element.tagName));
+/** Milliseconds for a key. Nobody types a whole code as fast. */
+const FASTEST_TYPING_MS = 40;
+
+const BARCODE = /^\d{8,14}$/;
+
+/** The types of an input in which a key is a command, not text. */
+const WITHOUT_TEXT = ['button', 'checkbox', 'file', 'radio', 'range', 'reset', 'submit'];
+
+const isTypingField = (element: Element | null): element is TextControl =>
+  isTextControl(element) && !WITHOUT_TEXT.includes(element.type);
+
+/** The search recognises a code by itself, and a password is nobody's business. */
+const isLeftAlone = (field: TextControl) => field.matches('[data-search], [type=password]');
 
 /**
- * Quantities and amounts are marked `data-no-codes`: a code scanned into them is taken out again. The mark's value is the
- * text that the cart gives the field by itself, which may change while a code arrives.
+ * Quantities and amounts are marked `data-no-codes`. The mark's value is the text that the cart gives the field by itself,
+ * which may change while a code arrives.
  */
-const isNumberField = (element: Element | null): element is HTMLInputElement =>
-  element instanceof HTMLInputElement && element.matches('[data-no-codes]');
+const holdsNumber = (field: TextControl) => field.matches('[data-no-codes]');
 
-/** What no cashier types as a number: a barcode's 8 to 14 digits, or letters. */
-const isNoNumber = (text: string) => /^\d{8,14}$|^(?=.*\p{L}).{3,}$/u.test(text);
+/** What no cashier types as a number: a barcode's digits, or letters. */
+const isNoNumber = (text: string) => BARCODE.test(text) || /^(?=.*\p{L}).{3,}$/u.test(text);
 
 /** "+", "-" and "/" pressed in quick succession are commands, not a code. */
 const isCode = (text: string) => /[\p{L}\d]/u.test(text);
@@ -33,32 +52,51 @@ function consume(event: KeyboardEvent): void {
   event.stopPropagation();
 }
 
+/** A field as it was before the first key of what may be a code. */
+interface BurstStart extends FieldSnapshot {
+  at: number;
+  /** The field showed the cart's own text. */
+  isCarts: boolean;
+}
+
+function takeOut(start: BurstStart): void {
+  const { field, isCarts } = start;
+  if (!holdsNumber(field)) return restoreField(start);
+  setNativeValue(field, isCarts ? field.dataset.noCodes! : start.value);
+  field.select();
+}
+
 /** `reportScan` is for a field that recognises a scan by itself. */
 export function usePosBarcodeScanner(options: ScannerOptions) {
-  const { onScan, minLength = 3, maxDelay = SCANNER_DELAY_MS, enabled = true } = options;
-  const latestOnScan = useLatestRef(onScan);
+  const { minLength = 3, maxDelay = SCANNER_DELAY_MS, enabled = true } = options;
+  const latest = useLatestRef(options);
   const burst = useMemo(() => createKeyBurst(maxDelay), [maxDelay]);
   const lastKey = useRef({ at: 0, endedScan: false });
   const reportScan = useCallback(
     (code: string) => {
       lastKey.current.endedScan = true;
-      latestOnScan.current(code);
+      latest.current.onScan(code);
     },
-    [latestOnScan],
+    [latest],
   );
 
   useEffect(() => {
     if (!enabled) return;
-    /** Null when the field showed the cart's own text. */
-    let textBefore: string | null = null;
-    let lastField: HTMLInputElement | null = null;
-    const followIn = (field: HTMLInputElement, event: KeyboardEvent) => {
+    let start: BurstStart | null = null;
+    const isScan = (code: string, { field, at }: BurstStart, now: number) => {
+      if (code.length < minLength) return false;
+      if (holdsNumber(field) && isNoNumber(code)) return true;
+      const isFast = now - at <= code.length * FASTEST_TYPING_MS;
+      // People also type a name or a phone fast, and press Enter to choose whom they found.
+      return latest.current.isProductCode(code) ? isFast || code.length >= 8 : isFast && BARCODE.test(code);
+    };
+    const followIn = (field: TextControl, event: KeyboardEvent) => {
       const code = burst.follow(event);
-      if (code === '') textBefore = field.value === field.dataset.noCodes ? null : field.value;
-      if (event.key !== 'Enter' || !isNoNumber(code)) return;
+      if (code === '' || !start)
+        start = { ...snapshotOf(field), at: event.timeStamp, isCarts: field.value === field.dataset.noCodes };
+      if (event.key !== 'Enter' || !isScan(code, start, event.timeStamp)) return;
       consume(event);
-      setNativeValue(field, textBefore ?? field.dataset.noCodes!);
-      field.select();
+      takeOut(start);
       reportScan(code);
     };
     const onKeyDown = (event: KeyboardEvent) => {
@@ -69,9 +107,9 @@ export function usePosBarcodeScanner(options: ScannerOptions) {
       if (isSecondEnter) return consume(event);
       const focused = document.activeElement;
       // Keys typed in the previous field were an amount, not the start of a code.
-      if (lastField && lastField !== focused) burst.reset();
-      lastField = isNumberField(focused) ? focused : null;
-      if (lastField) return followIn(lastField, event);
+      if (start && start.field !== focused) burst.reset();
+      if (isTypingField(focused) && !isLeftAlone(focused)) return followIn(focused, event);
+      start = null;
       if (isTypingField(focused)) return burst.reset();
       const code = burst.follow(event);
       if (!isCode(code) || !(event.key === 'Enter' ? code.length >= minLength : isCharacter(event))) return;
@@ -81,7 +119,7 @@ export function usePosBarcodeScanner(options: ScannerOptions) {
     };
     addEventListener('keydown', onKeyDown, true);
     return () => removeEventListener('keydown', onKeyDown, true);
-  }, [enabled, minLength, maxDelay, burst, reportScan]);
+  }, [enabled, minLength, maxDelay, burst, latest, reportScan]);
 
   return { resetBuffer: burst.reset, reportScan };
 }

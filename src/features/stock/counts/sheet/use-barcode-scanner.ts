@@ -1,6 +1,6 @@
 /** Listens for a barcode reader that types into whatever field has the focus, and keeps its keys out of that field. */
 import { useEffect } from 'react';
-import { setNativeValue } from '@/common/ui/fields/set-native-value';
+import { type FieldSnapshot, isTextControl, restoreField, snapshotOf } from '@/common/ui/fields/set-native-value';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import { NO_SCAN, type ScanDetectorOptions, scanDetectorIdle, scanDetectorStep, type ScanStep } from './scan-detector';
 
@@ -15,27 +15,6 @@ interface BarcodeScannerOptions extends ScanDetectorOptions {
   idleMs?: number;
 }
 
-interface FieldSnapshot {
-  field: HTMLInputElement;
-  value: string;
-  selection: [start: number | null, end: number | null];
-}
-
-const snapshotOf = (target: EventTarget | null): FieldSnapshot | null =>
-  target instanceof HTMLInputElement
-    ? { field: target, value: target.value, selection: [target.selectionStart, target.selectionEnd] }
-    : null;
-
-function restore({ field, value, selection }: FieldSnapshot): void {
-  if (!field.isConnected) return;
-  setNativeValue(field, value);
-  try {
-    field.setSelectionRange(...selection);
-  } catch {
-    // Number and date fields have no selection.
-  }
-}
-
 export function useBarcodeScanner({ enabled = true, ...options }: BarcodeScannerOptions): void {
   const latest = useLatestRef(options);
 
@@ -46,7 +25,7 @@ export function useBarcodeScanner({ enabled = true, ...options }: BarcodeScanner
     let idleTimer: ReturnType<typeof setTimeout> | undefined;
 
     const undo = () => {
-      if (snapshot) restore(snapshot);
+      if (snapshot) restoreField(snapshot);
       snapshot = null;
       latest.current.onUndone?.();
     };
@@ -54,7 +33,7 @@ export function useBarcodeScanner({ enabled = true, ...options }: BarcodeScanner
       idleTimer = setTimeout(() => take(scanDetectorIdle(state)), latest.current.idleMs ?? 400);
     };
     const begin = (target: EventTarget | null) => {
-      snapshot = snapshotOf(target);
+      snapshot = isTextControl(target) ? snapshotOf(target) : null;
       latest.current.onRunStart?.();
       waitForNextKey();
     };
