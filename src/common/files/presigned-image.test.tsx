@@ -21,6 +21,12 @@ test('a picture that cannot be loaded gives way to what stands for it, and comes
   url = STORED_PICTURE;
   window.dispatchEvent(new Event('offline'));
   window.dispatchEvent(new Event('online'));
-  await expect.element(screen.getByAltText('Agua')).toBeVisible();
+  const picture = screen.getByAltText('Agua');
+  await expect.element(picture).toBeVisible();
   expect(requests.length).toBe(2);
+
+  // The browser dropped it, and the line is gone again.
+  url = UNREACHABLE;
+  picture.element().dispatchEvent(new Event('error'));
+  await expect.element(screen.getByText('Bebidas')).toBeVisible();
 });

@@ -1,5 +1,6 @@
 /** Shows a stored image: its address is signed by the server and good for a while only. */
-import { useQuery } from '@tanstack/react-query';
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { useEffect } from 'react';
 import { restCall } from '../server/rest-calls';
 import { createApiClient } from '../session/session';
 
@@ -36,6 +37,7 @@ export const usePresignedImageUrl = (key: string | null | undefined): string | n
 
 /** For screens that tell an image that can't be shown from none. */
 export function usePresignedImage(key: string | null | undefined): { url: string | null; hasFailed: boolean } {
+  const cache = useQueryClient();
   const { data, isError } = useQuery({
     queryKey: ['presigned-image', key],
     queryFn: () => loadImage(key),
@@ -44,5 +46,17 @@ export function usePresignedImage(key: string | null | undefined): { url: string
     retry: false,
     refetchInterval: ({ state }) => (state.status === 'error' ? RETRY_AFTER_MS : RENEW_AFTER_MS),
   });
-  return { url: data?.src ?? null, hasFailed: isError };
+  const url = data?.src ?? null;
+  useEffect(() => {
+    if (!url) return;
+    // The browser may drop a loaded picture, and can't load it again offline or once its address has expired.
+    const startAgain = ({ target }: Event) => {
+      if (target instanceof HTMLImageElement && target.src === url)
+        void cache.resetQueries({ queryKey: ['presigned-image', key], exact: true });
+    };
+    // Such an error doesn't bubble.
+    addEventListener('error', startAgain, true);
+    return () => removeEventListener('error', startAgain, true);
+  }, [cache, key, url]);
+  return { url, hasFailed: isError };
 }
