@@ -206,7 +206,7 @@ export function lastCallText(candidates: readonly DayAdjustmentCandidate[], next
   const due = urgent.map(({ vence }) => vence).sort()[0];
   if (!due) return null;
   const days = urgent.map(({ entrada }) => formatShortDate(entrada.d)).join(', ');
-  const call = `Último plazo para pagar la corrección de ${days}: ${formatShortDate(due)}.`;
+  const call = `Último plazo para pagar la corrección del ${days}: ${formatShortDate(due)}.`;
   // A day can be paid once it is over.
   return nextPeriodStart < due ? call : `${call} Su siguiente pago desde caja llega después: que la pague el dueño.`;
 }

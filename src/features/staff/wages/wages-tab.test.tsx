@@ -241,7 +241,7 @@ it('offers the growth of days that were paid already, and never drops one silent
     },
   });
   await expectText('Al día');
-  const lastCall = `Último plazo para pagar la corrección de ${formatShortDate(ago(26))}: ${formatShortDate(ago(-5))}.`;
+  const lastCall = `Último plazo para pagar la corrección del ${formatShortDate(ago(26))}: ${formatShortDate(ago(-5))}.`;
   await expectText(lastCall);
   // A month that was paid in advance: the drawer comes too late.
   await replica.sync({ cashPayableEmployees: [{ id: EVA, last_period_end: ago(-20) }] });
