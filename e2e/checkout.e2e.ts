@@ -109,6 +109,7 @@ test('a first membership in cash and by card, a visit and a pending sale while o
   service.set({ restUp: false, syncUp: false });
   await press('Alt+v');
   await see('$90.00');
+  const cartBeforeCharge = await page.evaluate<string>("localStorage.getItem('pos-cart-storage')");
   await press('Alt+c', 'Enter');
   await type('200');
   await press('Enter');
@@ -170,4 +171,12 @@ test('a first membership in cash and by card, a visit and a pending sale while o
     expectedClosingBalance: 1049.1,
     discrepancy: 0,
   });
+
+  // After a power cut the browser knows an earlier state of the cart.
+  await page.evaluate((stored) => {
+    localStorage.setItem('pos-cart-storage', stored);
+    location.reload();
+  }, cartBeforeCharge);
+  await see('La venta del carrito ya estaba registrada');
+  await see('Carrito vacío');
 });

@@ -8,6 +8,7 @@ import { instanteDesde } from '@/common/days/instant-clauses';
 import { DAY_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import type { Pesos } from '@/common/money/cents';
+import { isPreviewActive } from '@/common/preview/preview-writes';
 import { readRows } from '@/common/replica/read-rows';
 import { useAuthStore } from '@/common/session/session';
 import { toast } from '@/common/ui/feedback/toast';
@@ -79,7 +80,8 @@ let isFirstLook = true;
 /** Only a window that has just opened can be wrong. Never rejects: a cart that can't be checked stays. */
 async function forgetChargedCart(): Promise<boolean> {
   if (!isFirstLook) return false;
-  isFirstLook = false;
+  // What a role preview takes out of the cart is back after it.
+  isFirstLook = isPreviewActive();
   let items: CartItem[];
   let sales: ForgottenSales | null;
   do {
