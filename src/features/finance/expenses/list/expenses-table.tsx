@@ -29,7 +29,7 @@ function HiddenExpensesNotice() {
   const { hasAccess: seesScheduled } = usePermissionGuard({ module: 'expenses', permissionLevel: 'update' });
   if (seesAll || isLoading) return null;
   return (
-    <p className="text-sm text-secondary">
+    <p className="pb-2 text-sm text-secondary">
       Tu perfil sólo muestra los gastos que registraste tú{seesScheduled && ' y los programados de tu sucursal'}. Puede
       haber otros.
     </p>
