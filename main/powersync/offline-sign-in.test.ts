@@ -4,9 +4,11 @@ import { expect, test } from 'vitest';
 import { decodeJwtPayload } from '@/common/access/jwt-payload';
 import { DEMO_PASSWORD, demoAccounts } from '../../service/demo/essentials';
 import { openTestDesk, signInAs, soon, startTestService } from '../../service/testing/test-desk';
+import { temporaryFolder } from '../shell/files/testing/temporary-folder';
 import { createWindowRequests } from '../shell/testing/window-requests';
 import { getReplicaStatus, replicaExecute } from './local-replica';
 import { registerUsersHandlers } from './register-users-handlers';
+import { users } from './tables/users.tables';
 
 const KEY = 'a key of this installation';
 
@@ -53,6 +55,40 @@ test('whoever signed in here before can sign in without internet; nobody else', 
   expect(await signInOffline('')(emailOf('cashier'), DEMO_PASSWORD)).toMatchObject({
     error: { message: expect.stringContaining('falta OFFLINE_TOKEN_KEY') },
   });
+});
+
+test("a colleague who syncs here takes nobody's offline sign-in away, but a lost account or password does", async () => {
+  const service = await startTestService();
+  const folder = temporaryFolder();
+  const desk = openTestDesk(service, { folder });
+  const [cashier, manager, owner] = [
+    await signInAs(service, 'cashier'),
+    await signInAs(service, 'manager'),
+    await signInAs(service, 'owner'),
+  ];
+  const hasRowsOf = ({ userId }: typeof owner) =>
+    soon(() => expect(getReplicaStatus()).toMatchObject({ hasSynced: true, rowsOf: userId }));
+  for (const person of [cashier, manager, owner]) {
+    await desk.connect(person.token);
+    await hasRowsOf(person);
+  }
+  const authenticate = signInOffline();
+  const mayEnter = async (role: (typeof demoAccounts)[number]['role']) =>
+    (await authenticate(demoAccounts.find((account) => account.role === role)!.email, DEMO_PASSWORD)).success;
+  expect([await mayEnter('cashier'), await mayEnter('manager'), await mayEnter('owner')]).toEqual([true, true, true]);
+  expect(await mayEnter('receptionist')).toBe(false);
+  await expect(desk.rows('SELECT * FROM kept_user_credentials')).rejects.toThrow('Las credenciales');
+
+  const change = (userId: string, changes: object) =>
+    service.store.transaction(() => service.store.update(users, userId, changes));
+  change(manager.userId, { is_active: 0 });
+  await soon(async () => expect(await mayEnter('manager')).toBe(false));
+  change(cashier.userId, { must_change_password: 1 });
+  await soon(async () => expect(await mayEnter('cashier')).toBe(false));
+  change(cashier.userId, { must_change_password: 0 });
+  const mustChange = () => desk.rows('SELECT must_change_password AS flag FROM "USERS" WHERE id = ?', cashier.userId);
+  await soon(async () => expect(await mustChange()).toEqual([{ flag: 0 }]));
+  expect(await mayEnter('cashier')).toBe(false);
 });
 
 test('older credentials hold; suppliers are sent to their portal; inactive people have no credential', async () => {

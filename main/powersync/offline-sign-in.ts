@@ -1,7 +1,8 @@
-/** Signs a person in without internet, by the credential that the replica holds of whoever signed in here before. */
+/** Signs a person in without internet, by the credential that this computer holds of whoever signed in here before. */
 import { createHash } from 'node:crypto';
 import { SignJWT } from 'jose';
 import type { OfflineSession } from '@main/bridge/types/user.types';
+import { KEPT_CREDENTIALS } from './kept-credentials';
 import { replicaGetOptional } from './local-replica';
 
 /** This computer holds no credential for that address: no answer at all, so that the online failure stands. */
@@ -38,7 +39,11 @@ const FIND_CREDENTIAL = `
     EXISTS (SELECT 1 ${ACTIVE_ROLES} AND r.key = 'super_admin') AS is_super_admin,
     EXISTS (SELECT 1 ${ACTIVE_ROLES})
       AND NOT EXISTS (SELECT 1 ${ACTIVE_ROLES} AND r.key IS NOT 'provider') AS solo_proveedor
-  FROM "USERS" u JOIN "USER_CREDENTIALS" c ON c.user_id = u.id AND c.deleted_at IS NULL
+  FROM "USERS" u JOIN (
+    SELECT user_id, password_hash FROM "USER_CREDENTIALS" WHERE deleted_at IS NULL
+    UNION ALL SELECT id, data FROM ${KEPT_CREDENTIALS} k
+      WHERE NOT EXISTS (SELECT 1 FROM "USER_CREDENTIALS" WHERE user_id = k.id)
+  ) c ON c.user_id = u.id
   WHERE u.email = ? AND u.deleted_at IS NULL AND u.is_active = 1
   LIMIT 1`;
 

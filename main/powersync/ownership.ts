@@ -2,6 +2,7 @@
 import type { PowerSyncDatabase } from '@powersync/node';
 import { decodeJwtPayload, textClaim } from '@/common/access/jwt-payload';
 import { READ_QUEUE, recordDeadLetter, transactionsOf, type QueueRow } from './dead-letters';
+import { forgetCredentials, keepCredentials } from './kept-credentials';
 
 export interface ReplicaOwner {
   userId: string;
@@ -58,6 +59,7 @@ export async function handOverToColleague(db: PowerSyncDatabase, to: RecordedOwn
       `SELECT powersync_control('target_checkpoint_request_id', NULL) AS awaited`,
     );
     if (awaited !== null) await tx.execute(`SELECT powersync_control('target_checkpoint_request_id', ?)`, [NOT_ASKED]);
+    await keepCredentials(tx);
     await writeReplicaOwner(tx, to);
   });
 }
@@ -81,6 +83,7 @@ export async function handOverReplica(db: PowerSyncDatabase, from: ReplicaOwner,
       });
     // What the client's own clearing does, which can't share a transaction with the rest. 0 keeps the local-only tables.
     await tx.execute('SELECT powersync_clear(0)');
+    await forgetCredentials(tx);
     await writeReplicaOwner(tx, { ...to, found: null });
     return queue.length;
   });

@@ -159,6 +159,8 @@ test('a queue that can’t be read to its end keeps nothing back: what is readab
 
 test('a file that is no database any more is kept beside the new one', async () => {
   await fillReplica();
+  // It holds the newest commits, and with them the beginning of the file.
+  fs.rmSync(`${file}-wal`, { force: true });
   overwrite(0, 8192);
   const desk = open();
   expect(await keptBy(desk)).toEqual({ letters: [], owner: [], queue: [], setAside: 1 });

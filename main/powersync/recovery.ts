@@ -10,6 +10,7 @@ import { reportarFalloDeReplica } from '@/common/error-reporting/error-reporting
 import { errorMessageOr } from '@main/bridge/envelope';
 import { errorCode, writeFileAtomic } from '../shell/files/durable-file';
 import { recordDeadLetter, transactionsOf, type QueueRow } from './dead-letters';
+import { KEPT_CREDENTIALS } from './kept-credentials';
 
 /** The sync client can't put its tables into the file, or the file is no database any more. */
 const BEYOND_USE = /powersync_replace_schema|file is not a database|disk image is malformed|malformed database schema/i;
@@ -95,7 +96,7 @@ interface LocalRow {
   data: string;
 }
 
-const LOCAL_TABLES = ['ps_data_local__upload_dead_letters', 'ps_data_local__replica_owner'];
+const LOCAL_TABLES = ['ps_data_local__upload_dead_letters', 'ps_data_local__replica_owner', KEPT_CREDENTIALS];
 
 /** Brings into the new replica what those set aside held alone. Repeated after a crash, it adds nothing twice. */
 export async function takeOverRemains(db: PowerSyncDatabase, file: string): Promise<void> {

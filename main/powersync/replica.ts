@@ -12,6 +12,7 @@ import type { SqlRow, SqlStatement, SqlValue, SyncStatus, WriteResult } from '@m
 import { plainTextStore } from '../shell/files/plain-text-store';
 import { isNativeExtensionLoadFailure } from '../shell/network/native-extension-failure';
 import { createConnector } from './connector';
+import { forgetReplacedPasswords, prepareKeptCredentials } from './kept-credentials';
 import { LiveReads, type LiveReadCallbacks } from './live-reads';
 import { bound, writeDurably } from './local-writes';
 import { openDatabase, type OpenedDatabase, WINDOW_READERS } from './open-database';
@@ -24,6 +25,7 @@ import {
   type ReplicaOwner,
 } from './ownership';
 import { finishSettingAside, isBeyondUse, removeReplica, setAside, takeOverRemains } from './recovery';
+import { users } from './tables/users.tables';
 import { iniciarPoliticaDeVersion, type VersionPolicy } from './version-policy';
 
 /** The window's sign-out waits for a pending connect; after this time the client retries in the background. */
@@ -177,13 +179,23 @@ export class Replica {
       reportarFalloDeReplica({ codigo: 'replace_schema.persiste_tras_heal' });
       throw error;
     }
+    await prepareKeptCredentials(db);
     await takeOverRemains(db, this.#file).catch((error: unknown) => {
       // They stay in the file that was set aside, until the next start.
       console.error('[PowerSync] no se recuperó lo que guardaba la réplica anterior:', error);
       reportarFalloDeReplica({ codigo: 'replace_schema.heal_fallo' });
     });
     this.#owner = await readReplicaOwner(db);
-    db.database.registerListener({ tablesUpdated: ({ tables }) => this.#liveReads.changed(tables.map(declaredName)) });
+    db.database.registerListener({
+      tablesUpdated: ({ tables }) => {
+        const changed = tables.map(declaredName);
+        this.#liveReads.changed(changed);
+        if (changed.includes(users.name))
+          forgetReplacedPasswords(db).catch((error: unknown) =>
+            console.error('[PowerSync] no se revisaron las credenciales guardadas:', error),
+          );
+      },
+    });
     db.registerListener({
       statusChanged: ({ downloadError, uploadError }) => {
         const damage = this.#damage ?? [downloadError, uploadError].find(isBeyondUse);
