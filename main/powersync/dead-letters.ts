@@ -37,6 +37,22 @@ export async function recordDeadLetter(tx: Transaction, letter: DeadLetterInput)
   );
 }
 
+interface MissingChanges {
+  id: string;
+  /** ISO; null when unknown. */
+  since: string | null;
+  /** The damaged replica that may still hold them. */
+  file: string;
+}
+
+/** Stays until somebody has read that changes of this computer may be lost. */
+export async function recordMissingChanges(tx: Transaction, { id, since, file }: MissingChanges): Promise<void> {
+  await tx.execute(
+    `INSERT OR IGNORE INTO upload_dead_letters (id, status, created_at, error_message) VALUES (?, 'missing', ?, ?)`,
+    [id, since, file],
+  );
+}
+
 /** A row of the sync client's upload queue. */
 export interface QueueRow {
   id: number;

@@ -5,7 +5,7 @@ import Sqlite from 'better-sqlite3';
 import { beforeEach, expect, test } from 'vitest';
 import { openTestDesk, signInAs, soon, startTestService, type TestDesk } from '../../service/testing/test-desk';
 import { temporaryFolder } from '../shell/files/testing/temporary-folder';
-import { closeReplica } from './local-replica';
+import { closeReplica, getReplicaStatus } from './local-replica';
 import { isBeyondUse } from './recovery';
 
 const NO_SERVICE = { address: 'http://127.0.0.1:9', apiAddress: 'http://127.0.0.1:9' };
@@ -25,7 +25,7 @@ async function fillReplica() {
   const desk = open();
   await desk.write(
     { sql: `INSERT INTO upload_dead_letters (id, row_id, status, ops_json) VALUES ('old', 'a', 'pending', '[]')` },
-    { sql: `INSERT INTO replica_owner (id, user_id, gym_id) VALUES ('singleton', 'u', 'g')` },
+    { sql: `INSERT OR REPLACE INTO replica_owner (id, user_id, gym_id) VALUES ('singleton', 'u', 'g')` },
   );
   for (const id of ['b', 'c']) await desk.write({ sql: `INSERT INTO suppliers (id, name) VALUES ('${id}', 'Uno')` });
   await closeReplica();
@@ -33,8 +33,11 @@ async function fillReplica() {
 
 /** What the replica has of everything that only the old file held. */
 async function keptBy(desk: TestDesk) {
-  const letters = await desk.rows('SELECT row_id, status, ops_json FROM upload_dead_letters ORDER BY row_id');
+  const letters = await desk.rows(
+    `SELECT row_id, status, ops_json FROM upload_dead_letters WHERE status <> 'missing' ORDER BY row_id`,
+  );
   return {
+    missing: await desk.rows(`SELECT created_at, error_message FROM upload_dead_letters WHERE status = 'missing'`),
     letters: letters.map(({ row_id, status, ops_json }) => [row_id, status, JSON.parse(ops_json as string)]),
     owner: await desk.rows('SELECT user_id, gym_id FROM replica_owner'),
     queue: await desk.rows('SELECT * FROM ps_crud'),
@@ -44,6 +47,7 @@ async function keptBy(desk: TestDesk) {
 
 const unsent = (id: string) => [id, 'pending', [{ table: 'suppliers', op: 'PUT', id, opData: { name: 'Uno' } }]];
 const EVERYTHING = {
+  missing: [],
   letters: [['a', 'pending', []], unsent('b'), unsent('c')],
   owner: [{ user_id: 'u', gym_id: 'g' }],
   queue: [],
@@ -157,13 +161,19 @@ test('a queue that can’t be read to its end keeps nothing back: what is readab
   expect(kept.size).toBeGreaterThanOrEqual(27);
 });
 
-test('a file that is no database any more is kept beside the new one', async () => {
+test('of a file that is no database any more all that is left comes along, and something may be missing', async () => {
+  const service = await startTestService();
+  const desk = openTestDesk(service, { folder });
+  await desk.connect((await signInAs(service, 'owner')).token);
+  await soon(() => expect(getReplicaStatus().hasSynced).toBe(true));
+  const since = getReplicaStatus().lastSyncedAt;
+  await closeReplica();
   await fillReplica();
-  // It holds the newest commits, and with them the beginning of the file.
-  fs.rmSync(`${file}-wal`, { force: true });
-  overwrite(0, 8192);
-  const desk = open();
-  expect(await keptBy(desk)).toEqual({ letters: [], owner: [], queue: [], setAside: 1 });
+  damage('ps_migration');
+  overwrite(0, 4096);
+  const kept = await keptBy(open());
+  const aside = path.join(folder, setAsideFiles()[0]!);
+  expect(kept).toEqual({ ...EVERYTHING, missing: [{ created_at: since, error_message: aside }] });
 });
 
 test('failures that pass, or that a query brings on itself, cost no replica', () => {

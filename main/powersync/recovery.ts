@@ -9,7 +9,8 @@ import type BetterSqlite from 'better-sqlite3';
 import { reportarFalloDeReplica } from '@/common/error-reporting/error-reporting';
 import { errorMessageOr } from '@main/bridge/envelope';
 import { errorCode, writeFileAtomic } from '../shell/files/durable-file';
-import { recordDeadLetter, transactionsOf, type QueueRow } from './dead-letters';
+import { type LocalRow, readDamagedFile } from './damaged-file';
+import { recordDeadLetter, recordMissingChanges, transactionsOf, type QueueRow } from './dead-letters';
 import { KEPT_CREDENTIALS } from './kept-credentials';
 
 /** The sync client can't put its tables into the file, or the file is no database any more. */
@@ -73,6 +74,10 @@ export async function setAside(file: string, failure: unknown): Promise<void> {
   console.warn(`[PowerSync] réplica inservible — apartada como ${asideName(file, remains)}; se rehace con el sync.`);
 }
 
+const LETTERS = 'ps_data_local__upload_dead_letters';
+const OWNER = 'ps_data_local__replica_owner';
+const QUEUE = 'ps_crud';
+
 /** Every row up to a damaged page, and those behind it. */
 function readableRows<Row extends { id: unknown }>(old: BetterSqlite.Database, table: string) {
   const rows = new Map<unknown, Row>();
@@ -84,19 +89,34 @@ function readableRows<Row extends { id: unknown }>(old: BetterSqlite.Database, t
       isWhole = true;
       break;
     } catch (error) {
-      if (/no such table/.test(String(error))) return { rows: [], isWhole: true };
+      // Every replica has a queue: where it is gone, the list of the tables is damaged.
+      if (/no such table/.test(String(error))) return { rows: [], isWhole: table !== QUEUE };
       console.error(`[PowerSync] réplica apartada: ${table} no se lee entera:`, error);
     }
   }
   return { rows: [...rows.values()], isWhole };
 }
 
-interface LocalRow {
-  id: string;
-  data: string;
+/** All that only this file holds. What can't be read through SQLite is looked for on its pages. */
+function contentsOf(old: BetterSqlite.Database, file: string) {
+  const letters = readableRows<LocalRow>(old, LETTERS);
+  const owner = readableRows<LocalRow>(old, OWNER);
+  const queue = readableRows<QueueRow>(old, QUEUE);
+  const isWhole = letters.isWhole && owner.isWhole && queue.isWhole;
+  const found = isWhole ? null : readDamagedFile(file);
+  const withFound = <Row extends { id: unknown }>(read: Row[], more: Row[] = []) => [
+    ...new Map([...more, ...read].map((row) => [row.id, row])).values(),
+  ];
+  return {
+    isWhole,
+    lastSyncedAt: found?.lastSyncedAt ?? null,
+    // Whoever's is lost signs in online once.
+    credentials: readableRows<LocalRow>(old, KEPT_CREDENTIALS).rows,
+    letters: withFound(letters.rows, found?.letters),
+    owner: withFound(owner.rows, found?.owner),
+    queue: withFound(queue.rows, found?.queue).toSorted((a, b) => a.id - b.id),
+  };
 }
-
-const LOCAL_TABLES = ['ps_data_local__upload_dead_letters', 'ps_data_local__replica_owner', KEPT_CREDENTIALS];
 
 /** Brings into the new replica what those set aside held alone. Repeated after a crash, it adds nothing twice. */
 export async function takeOverRemains(db: PowerSyncDatabase, file: string): Promise<void> {
@@ -109,15 +129,15 @@ async function takeOver(db: PowerSyncDatabase, file: string, remains: Remains): 
   const { default: Sqlite } = await import('better-sqlite3');
   const aside = asideName(file, remains);
   const old = new Sqlite(aside, { readonly: true });
-  const local = LOCAL_TABLES.map((table) => ({ table, ...readableRows<LocalRow>(old, table) }));
-  const queue = readableRows<QueueRow>(old, 'ps_crud');
+  const { letters, owner, credentials, queue, lastSyncedAt, isWhole } = contentsOf(old, aside);
   old.close();
-  queue.rows.sort((a, b) => a.id - b.id);
+  const transactions = transactionsOf(queue);
+  const isComplete = isWhole && transactions.flat().length === queue.length;
   await db.writeTransaction(async (tx) => {
-    for (const { table, rows } of local)
+    for (const [table, rows] of Object.entries({ [LETTERS]: letters, [OWNER]: owner, [KEPT_CREDENTIALS]: credentials }))
       for (const { id, data } of rows)
         await tx.execute(`INSERT OR IGNORE INTO ${table} (id, data) VALUES (?, ?)`, [id, data]);
-    for (const ops of transactionsOf(queue.rows))
+    for (const ops of transactions)
       await recordDeadLetter(tx, {
         id: `${remains.epochMs}:${ops[0]!.clientId}`,
         ops,
@@ -125,12 +145,14 @@ async function takeOver(db: PowerSyncDatabase, file: string, remains: Remains): 
         message: 'La base de esta computadora se rehízo antes de enviar este cambio. Reinténtalo para enviarlo.',
         status: 'pending',
       });
+    // Whatever was written here before the last sync had reached the server by then.
+    if (!isComplete)
+      await recordMissingChanges(tx, { id: `${remains.epochMs}:missing`, since: lastSyncedAt, file: aside });
   });
-  const psCrudPendientes = queue.rows.length;
+  const psCrudPendientes = queue.length;
   if (psCrudPendientes > 0) {
     console.error(`[PowerSync] ${psCrudPendientes} cambio(s) sin enviar pasaron a los errores de sincronización.`);
     reportarFalloDeReplica({ codigo: 'replace_schema.declinado_ps_crud', psCrudPendientes });
   }
-  const isWhole = [...local, queue].every((table) => table.isWhole);
-  if (!remains.isDamaged && isWhole && psCrudPendientes === 0) await removeReplica(aside);
+  if (!remains.isDamaged && isComplete && psCrudPendientes === 0) await removeReplica(aside);
 }

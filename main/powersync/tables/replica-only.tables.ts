@@ -16,7 +16,11 @@ export const uploadDeadLetters = bareTable({
     error_message: text({ maxLength: 600 }),
     // Array of { table, op, id, opData }: the only copy of the data once the server's rows have replaced the local ones.
     ops_json: json({ notNull: true }),
-    status: text({ notNull: true, default: 'pending', values: ['pending', 'retried', 'discarded', 'orphaned'] }),
+    status: text({
+      notNull: true,
+      default: 'pending',
+      values: ['pending', 'retried', 'discarded', 'orphaned', 'missing'],
+    }),
     created_at: instant({ notNull: true }),
     retried_at: instant(),
     deleted_at: instant(),

@@ -3,6 +3,7 @@ import { CloudCheck, CloudUpload, Download } from 'lucide-react';
 import { useMemo, useState, type ReactNode } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { formatComputerTime } from '@/common/days/computer-time';
+import { useLocalWrite } from '@/common/replica/use-local-write';
 import { usePendingUploads } from '@/common/replica/use-pending-upload-count';
 import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { countOf } from '@/common/text/counts';
@@ -12,11 +13,13 @@ import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/displa
 import { Alert } from '@/common/ui/feedback/alert';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { RetryButton } from '@/common/ui/feedback/retry-button';
+import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { describeDeadLetter } from './describe-dead-letter';
 import { adviceOnOrder } from './needed-creation';
+import { missingChangesText, missingChangesTitle, useMissingChanges } from './public/missing-changes';
 import { stuckUploadReason, stuckUploadTitle } from './public/stuck-upload-texts';
-import type { DeadLetter } from './replay-dead-letter';
+import { discardDeadLetter, type DeadLetter } from './replay-dead-letter';
 import { SyncIssue, TechnicalText } from './sync-issue';
 import { SyncIssueList } from './sync-issue-list';
 import { readableOps, useDeadLetterActions, useDeadLetters } from './use-dead-letters';
@@ -77,6 +80,7 @@ export function LocalChangesCard() {
           Exportar JSON
         </Button>
       </CardHeader>
+      <MissingChangesAlert mayClose={mayDecide} />
       {stuckUpload && waiting !== 0 && (
         <Alert kind="warning" title={stuckUploadTitle(stuckUpload)} className="m-4 mb-0">
           {stuckUploadReason(stuckUpload)}
@@ -128,6 +132,32 @@ export function LocalChangesCard() {
         onConfirm={() => discarding && discardMutation.mutate(discarding)}
       />
     </Card>
+  );
+}
+
+function MissingChangesAlert({ mayClose }: { mayClose: boolean }) {
+  const missing = useMissingChanges();
+  const closing = useLocalWrite({
+    write: discardDeadLetter,
+    failure: 'No se pudo cerrar el aviso.',
+    onError: ({ message }) => toast.error(message),
+  });
+  if (!missing) return null;
+  return (
+    <Alert
+      kind="danger"
+      title={missingChangesTitle(missing)}
+      className="m-4 mb-0 wrap-anywhere"
+      action={
+        mayClose && (
+          <Button variant="neutral" size="small" onClick={() => closing.mutate(missing)}>
+            Ya lo revisé
+          </Button>
+        )
+      }
+    >
+      {missingChangesText(missing)}
+    </Alert>
   );
 }
 

@@ -130,7 +130,7 @@ export async function retryDeadLetter(letter: DeadLetter): Promise<ResultEnvelop
   return writeLocally([...statements, mark], null, 'Failed to queue the change again');
 }
 
-export function discardDeadLetter({ id }: DeadLetter): Promise<ResultEnvelope<unknown>> {
+export function discardDeadLetter({ id }: Pick<DeadLetter, 'id'>): Promise<ResultEnvelope<unknown>> {
   const sql = `UPDATE ${DEAD_LETTER_TABLE} SET status = 'discarded', deleted_at = ? WHERE id = ?`;
   return writeLocally([{ sql, params: [new Date().toISOString(), id] }], null, 'Failed to discard the change');
 }

@@ -60,6 +60,20 @@ test('all is well only when nothing waits; what holds the queue up is named, wit
   expect(screen.getByText(/^Todo en orden/).query()).toBeNull();
 });
 
+test('what may be missing after damage is said with its time and file until somebody has read it', async () => {
+  answer(200, { data: [] });
+  const file = 'C:\\Nubo\\korvane.powersync.db.corrupto-1';
+  const { screen } = await open([
+    { id: 'm', status: 'missing', created_at: '2026-12-26T18:30:00Z', error_message: file },
+  ]);
+  const title = screen.getByText('Pueden faltar cambios hechos en esta computadora desde el 26/12/2026 10:30');
+  await expect.element(title).toBeVisible();
+  await expect.element(screen.getByText(/korvane\.powersync\.db\.corrupto-1/)).toBeVisible();
+  expect(screen.getByText('1 cambio ya resuelto.').query()).toBeNull();
+  await screen.getByRole('button', { name: 'Ya lo revisé' }).click();
+  await expect.element(title).not.toBeInTheDocument();
+});
+
 test('each change offers what can still be done with it, and discarding asks first', async () => {
   answer(200, { data: [] });
   const { screen, buttons, replica } = await open([

@@ -12,7 +12,7 @@ const DEAD_LETTER_LIST_LIMIT = 200;
 const READ_DEAD_LETTERS = `
   SELECT id, transaction_id, table_name, op_type, row_id, status_code, error_message, ops_json, status, created_at,
     retried_at
-  FROM ${DEAD_LETTER_TABLE} WHERE deleted_at IS NULL
+  FROM ${DEAD_LETTER_TABLE} WHERE deleted_at IS NULL AND status <> 'missing'
   ORDER BY ${expresionDeInstante('created_at', 'DESC')} LIMIT ${DEAD_LETTER_LIST_LIMIT}`;
 
 export const useDeadLetters = () => useRows<DeadLetter>(['sync-errors', 'dead-letters'], READ_DEAD_LETTERS);

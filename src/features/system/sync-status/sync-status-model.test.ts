@@ -12,6 +12,8 @@ const synced: SyncStatusInput = {
 const AT = '2026-12-26T18:30:00Z';
 const STUCK = { tableName: 'sales', opType: 'PUT', since: AT, statusCode: 500 };
 
+const MISSING = { id: 'm', since: AT, file: 'korvane.powersync.db.corrupto-1' };
+
 test.each<[Partial<SyncStatusInput>, string, string, string]>([
   [
     { deadLetters: 2, pendingUploads: 7, connected: false, retenidoPorVersion: true },
@@ -19,6 +21,7 @@ test.each<[Partial<SyncStatusInput>, string, string, string]>([
     '2 rechazado(s)',
     '2 cambios',
   ],
+  [{ missing: MISSING, deadLetters: 2 }, 'error', 'Pueden faltar cambios', 'desde el 26/12/2026 10:30. Su base'],
   [{ retenidoPorVersion: true, pendingUploads: 3, connected: false }, 'retained', 'Retenido · 3', 'Actualiza'],
   [{ retenidoPorVersion: true }, 'ok', 'Sincronizado', 'Aún sin sincronización completa'],
   [{ connected: false, pendingUploads: 1 }, 'offline', 'Sin conexión · 1', '1 cambio en cola'],

@@ -1,6 +1,11 @@
 /** Puts the state of the sync into one tone, a short label and an explanation. */
 import { formatComputerTime } from '@/common/days/computer-time';
 import { cambiosNoun } from '@/common/powersync/sync-status';
+import {
+  type MissingChanges,
+  missingChangesText,
+  missingChangesTitle,
+} from '@/features/system/sync-errors/public/missing-changes';
 import { stuckUploadReason, stuckUploadTitle } from '@/features/system/sync-errors/public/stuck-upload-texts';
 import type { StuckUpload } from '@main/bridge/types/db.types';
 
@@ -17,6 +22,8 @@ export interface SyncStatusInput {
   retenidoPorVersion: boolean;
   /** The change that keeps the others from being uploaded. */
   stuckUpload?: StuckUpload | null;
+  /** Lost with a damaged replica, as far as anybody knows. */
+  missing?: MissingChanges;
 }
 
 export interface SyncIndicatorModel {
@@ -26,13 +33,27 @@ export interface SyncIndicatorModel {
 }
 
 export function syncStatusModel(input: SyncStatusInput): SyncIndicatorModel {
-  const { connected, pendingUploads, deadLetters, lastSyncedAt, awaitsOwnRows, retenidoPorVersion, stuckUpload } =
-    input;
+  const {
+    connected,
+    pendingUploads,
+    deadLetters,
+    lastSyncedAt,
+    awaitsOwnRows,
+    retenidoPorVersion,
+    stuckUpload,
+    missing,
+  } = input;
   const lastSync = lastSyncedAt
     ? `Última sincronización: ${formatComputerTime(lastSyncedAt)}`
     : 'Aún sin sincronización completa';
   const waiting = `${pendingUploads} ${cambiosNoun(pendingUploads)}`;
 
+  if (missing)
+    return {
+      tone: 'error',
+      label: 'Pueden faltar cambios',
+      detail: `${missingChangesTitle(missing)}. ${missingChangesText(missing)}`,
+    };
   if (deadLetters > 0)
     return {
       tone: 'error',

@@ -9,6 +9,7 @@ import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { useRowsOwner } from '@/common/session/use-rows-owner';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Tooltip, TooltipContent, TooltipTrigger } from '@/common/ui/overlays/tooltip';
+import { useMissingChanges } from '@/features/system/sync-errors/public/missing-changes';
 import { syncStatusModel } from '../sync-status-model';
 
 const TONES = {
@@ -40,6 +41,7 @@ export function SyncStatusIndicator({ isCollapsed = false }: { isCollapsed?: boo
     awaitsOwnRows: useRowsOwner() === 'a colleague',
     retenidoPorVersion: versionGate?.puedeEscribir === false,
     stuckUpload,
+    missing: useMissingChanges(),
   });
   const navigate = useAppNavigate();
   const { Icon, dot, text } = TONES[tone];
