@@ -43,23 +43,23 @@ function destroyPage(file: string, page: number) {
   fs.writeFileSync(`${file}-wal`, log);
 }
 
-test('every queued change is found without the root of its table, and none that had left the queue', () => {
+test('every queued change is found without the root of its table, and none that had left the queue', async () => {
   const { file, rows, root } = fileAfterPowerCut();
   destroyPage(file, root);
-  expect(readDamagedFile(file).queue.toSorted((a, b) => a.id - b.id)).toEqual(rows);
+  expect((await readDamagedFile(file)).queue.toSorted((a, b) => a.id - b.id)).toEqual(rows);
 });
 
-test('without the first page too, no queued change is lost', () => {
+test('without the first page too, no queued change is lost', async () => {
   const { file, rows, root } = fileAfterPowerCut();
   destroyPage(file, root);
   destroyPage(file, 1);
-  expect(readDamagedFile(file).queue).toEqual(expect.arrayContaining(rows));
+  expect((await readDamagedFile(file)).queue).toEqual(expect.arrayContaining(rows));
 });
 
-test('a file of other bytes holds nothing', () => {
+test('a file of other bytes holds nothing', async () => {
   const file = path.join(temporaryFolder(), 'noise.db');
   const bytes = Buffer.from(Array.from({ length: 20 * PAGE }, (_, at) => (at % PAGE === 0 ? 13 : (at * 31) % 251)));
   bytes.write('{"op":"', PAGE + 100);
   fs.writeFileSync(file, bytes);
-  expect(readDamagedFile(file).queue).toEqual([]);
+  expect((await readDamagedFile(file)).queue).toEqual([]);
 });

@@ -3,6 +3,7 @@
  * costs its own rows only.
  */
 import fs from 'node:fs';
+import { setImmediate } from 'node:timers/promises';
 import type { QueueRow } from './dead-letters';
 
 /** A row of a table that never leaves this computer. */
@@ -184,7 +185,10 @@ function addRow(found: FoundRows, { rowid, values }: Row): void {
   else if (first === 'singleton' && second.includes('"user_id":')) found.owner.push({ id: first, data: second });
 }
 
-export function readDamagedFile(file: string): FoundRows {
+/** Pages between two pauses, in which the rest of the program goes on: a large replica takes seconds. */
+const PAGES_AT_ONCE = 1000;
+
+export async function readDamagedFile(file: string): Promise<FoundRows> {
   const found: FoundRows = { queue: [], letters: [], owner: [], lastSyncedAt: null };
   const opened = fs.openSync(file, 'r');
   const log = fs.existsSync(`${file}-wal`) ? fs.openSync(`${file}-wal`, 'r') : null;
@@ -192,6 +196,7 @@ export function readDamagedFile(file: string): FoundRows {
     const pages = pagesOf(opened, log);
     const unused = unusedPages(pages);
     for (let number = 2; number <= pages.count; number++) {
+      if (number % PAGES_AT_ONCE === 0) await setImmediate();
       const page = unused.has(number) ? null : pages.read(number);
       if (page?.[0] !== LEAF_OF_TABLE || !MARKS.some((mark) => page.includes(mark))) continue;
       for (const row of rowsOn(page, pages)) addRow(found, row);

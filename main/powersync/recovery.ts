@@ -98,12 +98,12 @@ function readableRows<Row extends { id: unknown }>(old: BetterSqlite.Database, t
 }
 
 /** All that only this file holds. What can't be read through SQLite is looked for on its pages. */
-function contentsOf(old: BetterSqlite.Database, file: string) {
+async function contentsOf(old: BetterSqlite.Database, file: string) {
   const letters = readableRows<LocalRow>(old, LETTERS);
   const owner = readableRows<LocalRow>(old, OWNER);
   const queue = readableRows<QueueRow>(old, QUEUE);
   const isWhole = letters.isWhole && owner.isWhole && queue.isWhole;
-  const found = isWhole ? null : readDamagedFile(file);
+  const found = isWhole ? null : await readDamagedFile(file);
   const withFound = <Row extends { id: unknown }>(read: Row[], more: Row[] = []) => [
     ...new Map([...more, ...read].map((row) => [row.id, row])).values(),
   ];
@@ -129,7 +129,7 @@ async function takeOver(db: PowerSyncDatabase, file: string, remains: Remains): 
   const { default: Sqlite } = await import('better-sqlite3');
   const aside = asideName(file, remains);
   const old = new Sqlite(aside, { readonly: true });
-  const { letters, owner, credentials, queue, lastSyncedAt, isWhole } = contentsOf(old, aside);
+  const { letters, owner, credentials, queue, lastSyncedAt, isWhole } = await contentsOf(old, aside);
   old.close();
   const transactions = transactionsOf(queue);
   const isComplete = isWhole && transactions.flat().length === queue.length;

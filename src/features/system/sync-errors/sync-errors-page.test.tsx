@@ -55,7 +55,7 @@ test('all is well only when nothing waits; what holds the queue up is named, wit
   await replica.adapter.execute(`UPDATE products SET name = 'Agua 1 L'`);
   const screen = await renderScreen(<SyncErrorsPage />, { replica });
   await expect.element(screen.getByText('2 cambios esperan su envío.')).toBeVisible();
-  await expect.element(screen.getByText('No se puede enviar el producto del 26/12/2026 10:30')).toBeVisible();
+  await expect.element(screen.getByText(/^No se puede enviar el producto del 26\/12\/2026 10:30/)).toBeVisible();
   await expect.element(screen.getByText(/^El servidor responde con el error 500\./)).toBeVisible();
   expect(screen.getByText(/^Todo en orden/).query()).toBeNull();
 });
