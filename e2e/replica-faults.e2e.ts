@@ -154,7 +154,7 @@ test('on a full disk a batch fails whole; what was confirmed before stays, and i
   const setup = { powerSyncUrl: service.address, apiUrl: service.apiAddress, folder: temporaryFolder() };
   const full = startHeadlessDesk(setup, LITTLE_KB);
   const fill = async () => {
-    for (let n = 0; ; n++) await full.write(batch(n, 'x'.repeat(90_000))[0]!, ...batch(n).slice(1));
+    for (let n = 0; ; n++) await full.write(batch(n, 'x'.repeat(95_000))[0]!, ...batch(n).slice(1));
   };
   await expect(fill()).rejects.toThrow(/full|disk I\/O/);
   const [kept] = await full.rows(WHOLE);

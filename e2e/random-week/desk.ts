@@ -136,6 +136,7 @@ export class Desk {
   async sitDown(): Promise<void> {
     await this.#replica.updateToken(this.#accessToken);
     vi.stubGlobal('window', { api: { accessControl: this.accessControl } });
+    vi.stubGlobal('localStorage', { getItem: () => null, setItem: () => {} });
     const replica = this.#replica;
     const answer = <T>(work: Promise<T>) =>
       work.then(okResult, (error: unknown) => errorResult('DB_ERROR', errorMessageOr(error, '')));
