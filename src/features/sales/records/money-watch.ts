@@ -34,7 +34,7 @@ export const useWatchedMoney = create<{ watched: readonly WatchedMoney[] }>()(
   persist(() => ({ watched: NOTHING }), {
     name: 'sales:watched-money',
     version: 1,
-    storage: createJSONStorage(() => quietStorage(() => localStorage)),
+    storage: createJSONStorage(() => quietStorage(() => (typeof window === 'undefined' ? undefined : localStorage))),
   }),
 );
 
