@@ -103,10 +103,12 @@ function LineaDelCajon({ efectivo, importe, otherForms }: LineaDelCajonProps) {
     return (
       <p role="alert" className="text-sm text-warning">
         {showsCash ? `En el cajón hay ${enCaja}: no alcanza para ` : 'No alcanza el efectivo del cajón para '}
-        {importe === null ? 'este pago' : formatMoney(importe)}.
+        {importe === null ? 'este pago' : formatMoney(importe)}
         {otherForms.includes('PENDING')
-          ? ' Déjalo pendiente de aprobación.'
-          : otherForms.length > 0 && ' Elige otra forma de pago.'}
+          ? '. Déjalo pendiente de aprobación, o registra primero una entrada de efectivo.'
+          : otherForms.length > 0
+            ? '. Elige otra forma de pago.'
+            : '.'}
       </p>
     );
   const isEnough = efectivo.estado === 'alcanza';
