@@ -554,6 +554,32 @@ test.each<[string, TestRows, () => Promise<unknown>, TestRows, string]>([
   await see(text);
   await see('El total ahora es $500.00');
   expect(await replica.rows('sales')).toEqual([]);
+  await page.getByRole('button', { name: 'Entendido' }).click();
+  await expect.element(button('Completar Venta')).toBeVisible();
+  await expect.element(cart.getByText('20% disponible')).not.toBeInTheDocument();
+});
+
+test('the charge also stops when the client used up the promotion at another desk meanwhile', async () => {
+  const { replica } = await openTill([product(350)], {
+    rows: { discounts: [promotion({ max_usage_per_customer: 2 })] },
+    answers: { [VALIDATE]: validCoupon },
+    member: ana,
+  });
+  await button('Aplicar').click();
+  await expectApplied('35.00');
+  await button('Tarjeta').click();
+  const use = { user_id: 'u-ana', discount_id: 'promo', status: 'COMPLETED' } as const;
+  await replica.sync({
+    sales: [{ ...use, id: 'first' }],
+    salesPublic: [
+      { ...use, id: 'first' },
+      { ...use, id: 'cancelled', status: 'CANCELLED' },
+    ],
+  });
+  await replica.sync({ salesPublic: [{ ...use, id: 'second' }] });
+  await button('Completar Venta').click();
+  await see('Se quitó «Promo». Este cliente ya usó este descuento todas las veces permitidas.');
+  await see('El total ahora es $350.00');
 });
 
 test('a sale is not left pending either at a total that the cashier has not seen', async () => {

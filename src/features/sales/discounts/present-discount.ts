@@ -1,11 +1,11 @@
-import { todayInZone } from '@/common/days/calendar-days';
 /**
  * The applied discount as the replica knows it by now: while its cart was open, another desk may have used it up, and the
  * gym may have changed it or switched it off.
  */
+import { todayInZone } from '@/common/days/calendar-days';
 import { timeOfDayInZone } from '@/common/days/clock-times';
 import type { TimeZone } from '@/common/days/time-zones';
-import { readRow } from '@/common/replica/read-rows';
+import { readRow, readRows } from '@/common/replica/read-rows';
 import { type CartDiscount, employeeDiscountCandidate, pricedFor } from '@/common/rules/discounts/cart-discount';
 import {
   catalogueTerms,
@@ -31,16 +31,14 @@ interface SaleNow extends Pick<DiscountedSale, 'lines' | 'client' | 'branchId'> 
 
 const GONE = 'Este descuento está desactivado';
 
-const CUSTOMER_USES_SQL = `SELECT
-  (SELECT count(*) FROM sales
-   WHERE user_id = ?1 AND +discount_id = ?2 AND +status <> 'CANCELLED' AND +deleted_at IS NULL)
-  + (SELECT count(*) FROM sales_public p
-     WHERE p.user_id = ?1 AND +p.discount_id = ?2 AND +p.status <> 'CANCELLED'
-       AND NOT EXISTS (SELECT 1 FROM sales s WHERE s.id = p.id)) AS uses`;
+/** A sale can be in both tables. */
+const CUSTOMER_USES_SQL = `SELECT id FROM sales
+  WHERE user_id = ? AND +discount_id = ? AND +status <> 'CANCELLED' AND +deleted_at IS NULL
+  UNION SELECT id FROM sales_public WHERE user_id = ? AND +discount_id = ? AND +status <> 'CANCELLED'`;
 
 async function isUsedUpBy(userId: string | undefined, rule: DiscountRecord): Promise<boolean> {
   if (!userId || !isLimitedPerCustomer(rule)) return false;
-  return (await readRow<{ uses: number }>(CUSTOMER_USES_SQL, [userId, rule.id]))!.uses >= rule.maxUsagePerCustomer!;
+  return (await readRows(CUSTOMER_USES_SQL, [userId, rule.id, userId, rule.id])).length >= rule.maxUsagePerCustomer!;
 }
 
 async function presentRule(applied: CartDiscount, { lines, client, branchId, zone }: SaleNow): Promise<Verdict> {

@@ -120,6 +120,8 @@ export function useAppliedDiscount(sale: DiscountedSale) {
     const amountNow = now?.calculatedAmount ?? 0;
     if (toCents(amountNow) === toCents(seenAmount)) return null;
     if (now !== applied) setChosen(now);
+    // Or its card would offer it again.
+    if (!now && applied.sourceId === 'employee') setEmployeeInfo({ isEmployee: true });
     const nowText = amountNow > 0 ? `ahora descuenta ${cartMoney(amountNow)}` : 'ya no descuenta nada';
     setTimesTold((times) => times + 1);
     return {
