@@ -96,6 +96,12 @@ test("someone else's sale shows no amount until it comes down whole", async () =
   expect(await readOne('of others')).toMatchObject({ total: 99 });
 });
 
+test('who owes a sale is named, also when they are no member', async () => {
+  await desk.write(buildInsert('sales', { id: 'owed', status: 'PENDING', user_id: 'laura', created_at: AT }));
+  expect(await readOne('owed')).toMatchObject({ user: { name: 'Laura', lastName: 'Mendoza' } });
+  expect(await readOne('staff')).toMatchObject({ user: null });
+});
+
 test('the list of a session', async () => {
   const { sql, params } = saleListQuery({ clause: 's.session_id = ?', params: ['s'] });
   const rows = await desk.rows(sql, ...params);

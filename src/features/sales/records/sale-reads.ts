@@ -30,7 +30,7 @@ export type SaleAmounts = Record<keyof typeof SALE_AMOUNT_COLUMNS, MaybeMasked |
 
 /** A sale with the people in it. */
 interface ReadSale extends Omit<SaleRecord, keyof SaleAmounts | 'vatBreakdown'>, SaleAmounts {
-  /** The buyer, when they are a member. */
+  /** The buyer, when they are a member or still owe the sale. */
   user: { name: string; lastName: string | null } | null;
   /** The cashier's full name, or nothing. */
   vendedor: string;
@@ -73,7 +73,7 @@ const PEOPLE_COLUMNS = `${USER_FULL_NAME_SQL} AS vendedor, buyer.name AS buyer_n
 
 const PEOPLE_JOINS = `LEFT JOIN "USERS" u ON u.id = s.cashier_user_id
   LEFT JOIN "USERS" buyer ON buyer.id = s.user_id
-    AND EXISTS (SELECT 1 FROM members m WHERE m.user_id = s.user_id AND m.deleted_at IS NULL)`;
+    AND (s.status = 'PENDING' OR EXISTS (SELECT 1 FROM members m WHERE m.user_id = s.user_id AND m.deleted_at IS NULL))`;
 
 function readSaleOf(row: SqlRow): ReadSale {
   const { vatBreakdown: _, ...sale } = recordOf(sales, row);
