@@ -126,8 +126,10 @@ export function apiClientsOf(baseUrl: string, session: ClientSession): CreateApi
           timeoutMs: timeout,
           signal: options.signal,
         });
-        const owesData = method !== 'GET' && !isAuthPath(path) && answer.data === null;
-        if (owesData && !(await options.isDone?.())) throw new HttpError('EMPTY_ANSWER');
+        const owesData = method !== 'GET' && path !== '/auth/logout' && answer.data === null;
+        if (owesData && !(await options.isDone?.()))
+          // A session begins and goes on without the server, as when it can't be reached.
+          throw new HttpError(isAuthPath(path) ? 'NETWORK_ERROR' : 'EMPTY_ANSWER');
         if (enableLogging) console.debug(`[API] ${action} → ${answer.status}`);
         if (token && token === session.getToken() && !isAuthPath(path)) session.onAuthenticatedAnswer();
         return answer;

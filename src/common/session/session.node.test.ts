@@ -265,6 +265,25 @@ test("a restart with the server away goes on only with the record of the token's
   expect(storage.getItem('korvane_auth_token')).toBeNull();
 });
 
+test('an empty answer, as a proxy gives it, ends no session and keeps nobody from signing in here', async () => {
+  const { storage, state } = await signedIn();
+  const { user } = state();
+  const proxy = () => requests.mockResolvedValueOnce(new Response(''));
+  const restarted = openWindow({ storage });
+  proxy();
+  await restarted.state().checkExistingSession();
+  expect(restarted.state()).toMatchObject({ isAuthenticated: true, user });
+
+  const token = localToken({ sub: user!.id, user_id: user!.id, gym_id: 'g', branch_id: 'b' });
+  const bridge = {
+    user: { authenticate: async () => okResult({ user, token }) },
+    system: { nombreDelEquipo: async () => okResult({ nombre: 'Recepción' }) },
+  };
+  const offline = openWindow({ bridge: bridge as never });
+  proxy();
+  expect(await offline.state().login(CASHIER, DEMO_PASSWORD)).toMatchObject({ success: true });
+});
+
 test('a restart goes on without the word of a slow server, which still counts when it comes', async () => {
   const { storage, state } = await signedIn();
   const restart = async (answer: object) => {

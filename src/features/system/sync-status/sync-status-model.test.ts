@@ -26,7 +26,12 @@ test.each<[Partial<SyncStatusInput>, string, string, string]>([
   [{ retenidoPorVersion: true }, 'ok', 'Sincronizado', 'Aún sin sincronización completa'],
   [{ connected: false, pendingUploads: 1 }, 'offline', 'Sin conexión · 1', '1 cambio en cola'],
   [{ connected: false, lastSyncedAt: AT }, 'offline', 'Sin conexión', '26/12/2026 10:30'],
-  [{ pendingUploads: 4, stuckUpload: STUCK }, 'error', 'Sin enviar · 4', 'enviar la venta del 26/12/2026 10:30'],
+  [
+    { pendingUploads: 4, stuckUpload: STUCK, deadLetters: 1 },
+    'error',
+    'Sin enviar · 4',
+    'enviar la venta del 26/12/2026 10:30',
+  ],
   [{ stuckUpload: STUCK }, 'ok', 'Sincronizado', ''],
   [{ pendingUploads: 4 }, 'pending', 'Subiendo 4…', '4 cambios en cola'],
   [{ awaitsOwnRows: true, lastSyncedAt: AT }, 'pending', 'Recibiendo datos…', 'aún no llegan'],

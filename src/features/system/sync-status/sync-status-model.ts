@@ -54,6 +54,13 @@ export function syncStatusModel(input: SyncStatusInput): SyncIndicatorModel {
       label: 'Pueden faltar cambios',
       detail: `${missingChangesTitle(missing)}. ${missingChangesText(missing)}`,
     };
+  // Before the refused ones, which may stand for days and hold nothing up. Both are on the same page.
+  if (connected && !retenidoPorVersion && pendingUploads > 0 && stuckUpload)
+    return {
+      tone: 'error',
+      label: `Sin enviar · ${pendingUploads}`,
+      detail: `${stuckUploadTitle(stuckUpload)}. ${stuckUploadReason(stuckUpload)} ${lastSync}`,
+    };
   if (deadLetters > 0)
     return {
       tone: 'error',
@@ -78,12 +85,6 @@ export function syncStatusModel(input: SyncStatusInput): SyncIndicatorModel {
           label: 'Sin conexión',
           detail: `Sin conexión con la nube; trabajando con los datos locales. ${lastSync}`,
         };
-  if (pendingUploads > 0 && stuckUpload)
-    return {
-      tone: 'error',
-      label: `Sin enviar · ${pendingUploads}`,
-      detail: `${stuckUploadTitle(stuckUpload)}. ${stuckUploadReason(stuckUpload)} ${lastSync}`,
-    };
   if (pendingUploads > 0)
     return {
       tone: 'pending',
