@@ -50,3 +50,37 @@ test('the first count stays in the notes, whoever empties it and counts again la
   ]);
   expect(localStorage.getItem('cash-cut:first-counts')).toBe('[]');
 });
+
+test('every outflow of the drawer is named, and no expense that it paid is said to have left no cash', async () => {
+  const day = '2026-03-10';
+  const paid = {
+    gym_id: 'g1',
+    branch_id: 'b1',
+    status: 'APPROVED',
+    date: day,
+    created_at: `${day}T15:00:00Z`,
+  } as const;
+  const out = { session_id: 's', transaction_type: 'CASH_OUT', date_time: `${day}T15:00:00Z` } as const;
+  const open = { id: 's', user_id: 'u1', branch_id: 'b1', status: 'OPEN', opening_balance: 1000 } as const;
+  const { replica } = await openClosing({
+    rows: {
+      cashRegisterSessions: [{ ...open, opened_at: `${day}T14:00:00Z` }],
+      cashRegisterTransactions: [{ ...out, id: 'rest', amount: 700, reason: 'Resto del sueldo de Ana' }],
+      expenses: [{ ...paid, id: 'bill', concept: 'Luz', amount: 90 }],
+    },
+  });
+  await countAs('300');
+  await button('De dónde sale el efectivo esperado $300.00').click();
+  await expect.element(page.getByText('Resto del sueldo de Ana')).toBeVisible();
+  await button('Gastos registrados $90.00').click();
+  await expect.element(page.getByText('No sale del cajón')).toBeVisible();
+
+  await replica.sync({
+    cashRegisterTransactions: [{ ...out, id: 'soap-out', amount: 20 }],
+    expenses: [{ ...paid, id: 'soap', concept: 'Jabón', amount: 20, session_id: 's', transaction_id: 'soap-out' }],
+  });
+  await button('Volver a contar').click();
+  await countAs('280');
+  await button('Gastos registrados $110.00').click();
+  await expect.element(page.getByText('No sale del cajón')).not.toBeInTheDocument();
+});

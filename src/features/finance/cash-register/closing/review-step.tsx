@@ -120,7 +120,8 @@ const Line = ({ label, amount, sign = '' }: { label: ReactNode; amount: Pesos; s
 
 function ExpectedCash({ figures }: { figures: CashDaySummary }) {
   const zone = useGymTimeZone();
-  const { summary, cashDrawer, drawerExpenses, drawerPayroll } = figures;
+  const { summary, cashDrawer, drawerExpenses, drawerCashOuts, drawerPayroll } = figures;
+  const expensesAndOthers = [...drawerExpenses, ...drawerCashOuts];
   const { totalReturns, totalCashIn, totalCashOut, totalPayrollOut } = cashDrawer;
   const expensesOut = subtractMoney(totalCashOut, totalPayrollOut);
   return (
@@ -134,11 +135,11 @@ function ExpectedCash({ figures }: { figures: CashDaySummary }) {
         {totalPayrollOut > 0 && <Line label="Sueldos pagados" sign={MINUS} amount={totalPayrollOut} />}
         <Line label={<b className="text-main">Efectivo esperado</b>} amount={cashDrawer.expectedCash} />
       </Facts>
-      {drawerExpenses.length + drawerPayroll.length > 0 && (
+      {expensesAndOthers.length + drawerPayroll.length > 0 && (
         <>
           <h4 className="pt-3 text-xs font-medium text-secondary">{CASH_OUTFLOW_LABELS.cashOutflows}</h4>
           <Facts>
-            {drawerExpenses.map(({ id, concept, amount }) => (
+            {expensesAndOthers.map(({ id, concept, amount }) => (
               <Line key={id} label={concept} sign={MINUS} amount={amount} />
             ))}
             {drawerPayroll.map((wage) => (
@@ -168,8 +169,9 @@ function ExpectedCash({ figures }: { figures: CashDaySummary }) {
 
 export function ReviewStep({ flow, figures }: { flow: CloseDayFlow; figures: CashDaySummary }) {
   const { assessment, counted, hasDrifted } = flow;
-  const { summary, cashDrawer, recordedExpensesToday, scheduledExpenses, paymentsByMethod } = figures;
+  const { summary, cashDrawer, drawerExpenses, recordedExpensesToday, scheduledExpenses, paymentsByMethod } = figures;
   if (!assessment) return null;
+  const paidFromHere = new Set(drawerExpenses.map(({ id }) => id));
   return (
     <div className="flex flex-col gap-4">
       <div aria-live="polite" className="flex flex-col items-center gap-1 py-1">
@@ -205,7 +207,11 @@ export function ReviewStep({ flow, figures }: { flow: CloseDayFlow; figures: Cas
             title={CASH_OUTFLOW_LABELS.recordedExpenses}
             summary={formatMoney(figures.totalRecordedToday)}
           >
-            <p className="text-sm text-secondary">No sale del cajón: es lo comprometido en el periodo del corte.</p>
+            <p className="text-sm text-secondary">
+              {recordedExpensesToday.some(({ id }) => paidFromHere.has(id))
+                ? 'Es lo comprometido en el periodo del corte. Lo pagado de este cajón ya se restó del esperado.'
+                : 'No sale del cajón: es lo comprometido en el periodo del corte.'}
+            </p>
             <Facts>
               {recordedExpensesToday.map(({ id, concept, amount }) => (
                 <Line key={id} label={concept} amount={amount} />
