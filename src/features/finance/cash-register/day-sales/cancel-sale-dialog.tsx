@@ -4,6 +4,7 @@ import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatTime } from '@/common/days/date-texts';
+import type { Pesos } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import type { ErrorDelServidor } from '@/common/server/server-error';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -21,7 +22,7 @@ import {
   type SaleCancellation,
   useCancelSale,
 } from '@/features/sales/records/public/use-cancel-sale';
-import { type SaleListEntry, useSaleDetail } from '@/features/sales/records/public/use-sales';
+import { type PaymentHistoryEntry, type SaleListEntry, useSaleDetail } from '@/features/sales/records/public/use-sales';
 import { customerOf } from './find-sales';
 
 const MIN_REASON_LENGTH = 5;
@@ -37,28 +38,30 @@ const schema = z.object({
 
 interface CancelSaleDialogProps {
   sale: SaleListEntry | null;
-  /** Which drawer gives the cash back, where that isn't plain. */
-  cashNote?: string | null;
+  /** Which drawer gives the cash back, where that isn't plain, and whether it can. */
+  cashNoteOf?: (cash: Pesos) => string | null;
   onClose: () => void;
 }
 
 /** Stays mounted, so that a cancellation outlives its confirmation; that is open while there is a `sale`. */
-export function CancelSaleDialog({ sale, cashNote = null, onClose }: CancelSaleDialogProps) {
+export function CancelSaleDialog({ sale, cashNoteOf, onClose }: CancelSaleDialogProps) {
   const cancelling = useCancelSale();
   const shown = useLatestRef(sale);
   // Another sale may have been chosen by the time this one is cancelled.
   const close = () => shown.current?.id === sale?.id && onClose();
-  return sale && <Confirmation key={sale.id} sale={sale} cashNote={cashNote} cancelling={cancelling} onClose={close} />;
+  return (
+    sale && <Confirmation key={sale.id} sale={sale} cashNoteOf={cashNoteOf} cancelling={cancelling} onClose={close} />
+  );
 }
 
 interface ConfirmationProps {
   sale: SaleListEntry;
-  cashNote: string | null;
+  cashNoteOf: CancelSaleDialogProps['cashNoteOf'];
   cancelling: ReturnType<typeof useCancelSale>;
   onClose: () => void;
 }
 
-function Confirmation({ sale, cashNote, cancelling, onClose }: ConfirmationProps) {
+function Confirmation({ sale, cashNoteOf, cancelling, onClose }: ConfirmationProps) {
   const zone = useGymTimeZone();
   const { data, error, refetch } = useSaleDetail(sale.id);
   const form = useZodForm(schema, { reason: '', cancelReservations: false }, { reValidateMode: 'onSubmit' });
@@ -67,6 +70,11 @@ function Confirmation({ sale, cashNote, cancelling, onClose }: ConfirmationProps
   /** At the first attempt: after one without an answer, the sale may be cancelled, and show payments that nobody saw. */
   const knownPayments = useRef<string[]>(undefined);
   const hasReservation = Boolean(data?.saleDetails.some(({ itemType }) => RESERVATIONS.includes(itemType)));
+
+  const isCash = ({ paymentMethod, cancelled, amount }: PaymentHistoryEntry) =>
+    paymentMethod === 'CASH' && !cancelled && amount > 0;
+  // Of several, only the first is given back.
+  const cashNote = cashNoteOf?.(data?.paymentHistory.find(isCash)?.amount ?? 0);
 
   const notice = `cancel-sale:${sale.id}`;
   /** The sync may still bring what the answer didn't tell. */

@@ -158,4 +158,8 @@ test("beside a colleague's drawer one's own can be opened, and from there the co
   await screen.getByRole('button', { name: 'Acciones de la venta B' }).click();
   await screen.getByRole('menuitem', { name: 'Anular Venta' }).click();
   await expect.element(screen.getByText('sale de tu corte y no del corte de Laura')).toBeVisible();
+
+  const paid = { sale_id: 'B', session_id: 's', payment_method: 'CASH' } as const;
+  await screen.replica.sync({ salePayments: [{ ...paid, amount: 301 }] });
+  await expect.element(screen.getByText('Tu corte no tiene $301.00 en efectivo.')).toBeVisible();
 });

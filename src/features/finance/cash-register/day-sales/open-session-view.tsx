@@ -9,6 +9,8 @@ import { renewCashSessions } from '@/common/cash-session-queries';
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatTime } from '@/common/days/date-texts';
+import { compareCents, type Pesos, toCents } from '@/common/money/cents';
+import { formatMoney } from '@/common/money/money-display';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { ROUTES } from '@/common/routing/routes';
@@ -125,12 +127,17 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
   };
 
   // The server takes the cash out of the own drawer, and only without one out of the sale's.
-  const cashNote =
-    status === 'PENDING' || shownDrawer.userId === userId
-      ? null
-      : isOwn
-        ? `Si devuelves efectivo, sale de tu corte y no del corte de ${ownerOf(shownDrawer)}.`
-        : `No tienes un corte abierto: si devuelves efectivo, sale del corte de ${ownerOf(shownDrawer)}.`;
+  const cashNoteOf = (cash: Pesos) => {
+    const held = isOwn ? figures.data?.cashDrawer.expectedCash : undefined;
+    const isLacking = held !== undefined && compareCents(toCents(cash), toCents(held)) > 0;
+    const lack = isLacking && `Tu corte no tiene ${formatMoney(cash)} en efectivo.`;
+    if (status === 'PENDING' || shownDrawer.userId === userId) return lack || null;
+    const owner = ownerOf(shownDrawer);
+    if (!isOwn) return `No tienes un corte abierto: si devuelves efectivo, sale del corte de ${owner}.`;
+    return lack
+      ? `${lack} Si lo devuelve ${owner}, cierra antes el tuyo: sólo así sale del suyo.`
+      : `Si devuelves efectivo, sale de tu corte y no del corte de ${owner}.`;
+  };
 
   const completed = shownDrawer.id === session.id ? figures.data?.salesStats.completed.count : 0;
   const counts = { COMPLETED: completed, PENDING: unpaid.data?.length, CANCELLED: 0 };
@@ -249,7 +256,7 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
           onSuccess={() => navigate(ROUTES.SALES.LIST)}
         />
       )}
-      <CancelSaleDialog sale={cancelled} cashNote={cashNote} onClose={() => setCancelled(null)} />
+      <CancelSaleDialog sale={cancelled} cashNoteOf={cashNoteOf} onClose={() => setCancelled(null)} />
       <PettyCashExpenseDialog
         open={isSpending}
         onOpenChange={setSpending}
