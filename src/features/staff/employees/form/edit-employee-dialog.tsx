@@ -13,7 +13,7 @@ import { UserIdentitySection } from '@/features/people/identity/public/user-iden
 import { useUnpaidWages } from '@/features/staff/payroll/public/unpaid-wages';
 import type { Employee, EmployeeWithSchedules } from '@/features/staff/records/public/employees';
 import { useEmployeeSchedules } from '@/features/staff/records/public/use-employee-schedules';
-import type { EmployeePosition } from '../positions/use-employee-positions';
+import { type EmployeePosition, useEmployeePositions } from '../positions/use-employee-positions';
 import { employeeName } from '../records/employee-texts';
 import { useSeesSalary } from '../records/salary-figure';
 import { PAY_BEFORE_SAVING, UnpaidWagesNotice } from '../records/unpaid-wages-notice';
@@ -139,7 +139,9 @@ function PayChangeNotice({ form, employeeId, before, canSetSalary }: PayChangeNo
   const isReadable = monthlySalary.trim() === '' || parseSalaryInput(monthlySalary) !== null;
   const salary = canSetSalary && isReadable ? salaryChange(monthlySalary, [before]) : undefined;
   const isWeekChanged = editedDays({ week }, [before]).length > 0;
+  const { data: positions } = useEmployeePositions();
   const isMoved = positionId !== before.positionId;
+  const isStillPaidFromDrawer = Boolean(positions?.find(({ id }) => id === positionId)?.payableFromCash);
   if (salary === undefined && !isWeekChanged && !isMoved) return null;
   return (
     <UnpaidWagesNotice
@@ -148,7 +150,7 @@ function PayChangeNotice({ form, employeeId, before, canSetSalary }: PayChangeNo
         ...(salary !== undefined && { monthlySalary: salary }),
         ...(isWeekChanged && { schedules: workingDays(week) }),
       }}
-      endsCorrections={isMoved}
+      endsCorrections={isMoved && !isStillPaidFromDrawer}
     >
       {PAY_BEFORE_SAVING}
     </UnpaidWagesNotice>

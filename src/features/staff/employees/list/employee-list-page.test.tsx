@@ -100,6 +100,7 @@ test('corrections that only the drawer can pay are named before the employee or 
   await open({
     rows: {
       ...rows,
+      employeePositions: [...rows.employeePositions, { id: 'p3', name: 'Limpieza', payable_from_cash: true }],
       employeeSalaries: [{ employee_id: 'e2', monthly_salary: 17_600 }],
       // Closed after the wage was paid, which counted no hours.
       employeeAttendance: [
@@ -123,6 +124,18 @@ test('corrections that only the drawer can pay are named before the employee or 
   const question = page.getByRole('alertdialog');
   await expect.element(question).toHaveTextContent(`Correcciones de días ya pagados: ${correction}`);
   await expect.element(question).not.toHaveTextContent('Sueldo sin pagar');
+  await button('Cancelar').click();
+
+  await choose('Beto', 'Editar información');
+  for (const [position, isLost] of [
+    ['Cajero', true],
+    ['Limpieza', false],
+  ] as const) {
+    await field('Puesto *').click();
+    await page.getByRole('option', { name: position }).click();
+    const notice = expect.element(page.getByRole('dialog').getByText(correction));
+    await (isLost ? notice.toBeVisible() : notice.not.toBeInTheDocument());
+  }
   await button('Cancelar').click();
 
   await openTab('Puestos');

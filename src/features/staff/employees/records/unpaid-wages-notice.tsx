@@ -62,7 +62,8 @@ export function UnpaidWagesNotice({ read, change, endsCorrections = false, child
       )}
       {corrections.length > 0 && (
         <p>
-          Correcciones de días ya pagados: <CorrectionDays corrections={corrections} money={money} />.
+          Correcciones de días ya pagados: <CorrectionDays corrections={corrections} money={money} />. Después ya no se
+          podrán pagar desde caja.
         </p>
       )}
       <p>{children}</p>
