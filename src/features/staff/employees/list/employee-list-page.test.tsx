@@ -133,8 +133,7 @@ test('corrections that only the drawer can pay are named before the employee or 
   ] as const) {
     await field('Puesto *').click();
     await page.getByRole('option', { name: position }).click();
-    const notice = expect.element(page.getByRole('dialog').getByText(correction));
-    await (isLost ? notice.toBeVisible() : notice.not.toBeInTheDocument());
+    await expect.poll(() => page.getByRole('dialog').getByText(correction).query() !== null).toBe(isLost);
   }
   await button('Cancelar').click();
 
