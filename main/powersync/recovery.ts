@@ -7,6 +7,7 @@ import fs from 'node:fs/promises';
 import type { PowerSyncDatabase } from '@powersync/node';
 import type BetterSqlite from 'better-sqlite3';
 import { reportarFalloDeReplica } from '@/common/error-reporting/error-reporting';
+import { UNSENT_MESSAGE } from '@/common/powersync/dead-letters';
 import { errorMessageOr } from '@main/bridge/envelope';
 import { errorCode, writeFileAtomic } from '../shell/files/durable-file';
 import { type LocalRow, readDamagedFile } from './damaged-file';
@@ -142,7 +143,7 @@ async function takeOver(db: PowerSyncDatabase, file: string, remains: Remains): 
         id: `${remains.epochMs}:${ops[0]!.clientId}`,
         ops,
         statusCode: 0,
-        message: 'La base de esta computadora se rehízo antes de enviar este cambio. Reinténtalo para enviarlo.',
+        message: UNSENT_MESSAGE,
         status: 'pending',
       });
     // Whatever was written here before the last sync had reached the server by then.

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { UNSENT_MESSAGE } from '@/common/powersync/dead-letters';
 import { describeDeadLetter, type RefusedChange } from './describe-dead-letter';
 import { adviceOnOrder } from './needed-creation';
 import type { DeadLetter } from './replay-dead-letter';
@@ -47,6 +48,9 @@ test.each([
 ])('of the body %j the user reads: %s', (body, reason) =>
   expect(describe({ errorMessage: answered(body) }).reason).toBe(reason),
 );
+
+test('a change that a replaced replica had not sent counts as refused by nobody', () =>
+  expect(describe({ statusCode: 0, errorMessage: UNSENT_MESSAGE }).reason).toBe(UNSENT_MESSAGE));
 
 test.each([403, 404, 409])('nobody is told to discard a paid sale that was refused with %i', (statusCode) => {
   const payment = (op: string) => JSON.stringify([{ table: 'sale_payments', op, id: 'p', opData: null }]);

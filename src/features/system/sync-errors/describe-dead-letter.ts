@@ -1,4 +1,5 @@
 /** Turns a refused upload into texts that a receptionist can act on. */
+import { UNSENT_MESSAGE } from '@/common/powersync/dead-letters';
 import { readableOps } from './use-dead-letters';
 
 const SOCIOS = 'Socios';
@@ -154,7 +155,7 @@ export function describeDeadLetter(change: RefusedChange): DeadLetterDescription
   const parsed = parseJson(body);
   return {
     title: `No se pudo ${verb} ${noun}`,
-    reason: serverMessageFromBody(body) || syncRejectionReason(statusCode),
+    reason: raw === UNSENT_MESSAGE ? raw : serverMessageFromBody(body) || syncRejectionReason(statusCode),
     hint: syncRejectionAdvice(change),
     area,
     technical: {
