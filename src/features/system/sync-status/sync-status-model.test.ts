@@ -27,7 +27,7 @@ test.each<[Partial<SyncStatusInput>, string, string, string]>([
   [{ connected: false, pendingUploads: 1 }, 'offline', 'Sin conexión · 1', '1 cambio en cola'],
   [{ connected: false, lastSyncedAt: AT }, 'offline', 'Sin conexión', '26/12/2026 10:30'],
   [
-    { pendingUploads: 4, stuckUpload: STUCK, deadLetters: 1 },
+    { pendingUploads: 4, stuckUpload: STUCK, deadLetters: 1, missing: MISSING },
     'error',
     'Sin enviar · 4',
     'enviar la venta del 26/12/2026 10:30',

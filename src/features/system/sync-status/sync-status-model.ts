@@ -48,18 +48,18 @@ export function syncStatusModel(input: SyncStatusInput): SyncIndicatorModel {
     : 'Aún sin sincronización completa';
   const waiting = `${pendingUploads} ${cambiosNoun(pendingUploads)}`;
 
-  if (missing)
-    return {
-      tone: 'error',
-      label: 'Pueden faltar cambios',
-      detail: `${missingChangesTitle(missing)}. ${missingChangesText(missing)}`,
-    };
-  // Before the refused ones, which may stand for days and hold nothing up. Both are on the same page.
+  // Missing and refused changes may stand for days and hold nothing up. The same page shows all three.
   if (connected && !retenidoPorVersion && pendingUploads > 0 && stuckUpload)
     return {
       tone: 'error',
       label: `Sin enviar · ${pendingUploads}`,
       detail: `${stuckUploadTitle(stuckUpload)}. ${stuckUploadReason(stuckUpload)} ${lastSync}`,
+    };
+  if (missing)
+    return {
+      tone: 'error',
+      label: 'Pueden faltar cambios',
+      detail: `${missingChangesTitle(missing)}. ${missingChangesText(missing)}`,
     };
   if (deadLetters > 0)
     return {
