@@ -43,6 +43,6 @@ test("the next user never sees the last one's figures, not even while the page r
     return texts;
   });
   await goTo('#/day-sales');
-  await see('No hay historial de cortes disponible');
+  await see('Aún no has abierto cortes de caja aquí');
   expect((await shown.jsonValue()).filter((text) => /\$\d/.test(text))).toEqual([]);
 });
