@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { renderScreenHook } from '@/common/testing/render-screen';
 import { replicaWithStatus } from '@/common/testing/test-replica';
-import { useCurrentCashSession } from './use-cash-sessions';
+import { useCashRegisterSessions, useCurrentCashSession } from './use-cash-sessions';
 
 const READS_CUTS = [{ module: 'cash_cut', accessLevel: 'read', description: null }] as const;
 
@@ -14,6 +14,16 @@ test.each([
     session: { isSuperAdmin: false, permissions },
   });
   await expect.poll(() => result.current.data?.id ?? result.current.data).toBe(expected);
+});
+
+test('a cashier who took over the computer lists only their own drawers', async () => {
+  const { result } = await renderScreenHook(() => useCashRegisterSessions({ branchId: 'b1' }), {
+    rows: {
+      cashRegisterSessions: ['u1', 'u2'].map((id) => ({ id, user_id: id, branch_id: 'b1', status: 'CLOSED' })),
+    },
+    session: { isSuperAdmin: false, permissions: [] },
+  });
+  await expect.poll(() => result.current.data).toMatchObject({ data: [{ id: 'u1' }] });
 });
 
 test("after a change of user, a colleague's drawer counts only once the own rows are here", async () => {

@@ -21,6 +21,13 @@ import { CASH_SESSION_SELECT_SQL, cashSessionOf } from './cash-sessions';
 const { CURRENT, LIST } = cashRegisterQueryKeys.CASH_REGISTER_SESSIONS;
 
 /**
+ * Right after a change of shift the replica still holds what the colleague was sent, and without internet for longer. Who
+ * isn't sent other people's drawers must neither see one nor sell into it.
+ */
+const useIsOwnOnly = () =>
+  useAuthStore((state) => state.permissions !== null && !holdsOwnPair(state, 'cash_cut', 'read'));
+
+/**
  * The session of the branch that money goes to now, open or paused: the signed-in user's own, else the one of the given
  * drawer, else the latest.
  */
@@ -29,9 +36,7 @@ export function useCurrentCashSession(
   { enabled = true } = {},
 ) {
   const userId = useAuthStore((state) => state.user?.id ?? null);
-  // Right after a change of shift the replica still holds what the colleague was sent. Who isn't sent other people's
-  // drawers must not sell into one of them.
-  const isOwnOnly = useAuthStore((state) => state.permissions !== null && !holdsOwnPair(state, 'cash_cut', 'read'));
+  const isOwnOnly = useIsOwnOnly();
   const { connected, awaitsOwnRows } = useSyncStatus();
   const read = useRecord(
     [...CURRENT({ branchId, registerId }, userId), isOwnOnly],
@@ -104,7 +109,9 @@ const pageOfEntries = (entries: ReturnType<typeof listEntryOf>[]) =>
 
 /** A page of sessions, by default the latest first. */
 export function useCashRegisterSessions(filters: CashSessionListFilters, { enabled = true } = {}) {
-  const { sql, params } = listQuery(filters);
-  const read = useRows(LIST(filters), sql, params, { transform: listEntryOf, keepPrevious: true, enabled });
+  const userId = useAuthStore((state) => state.user?.id);
+  const visible = useIsOwnOnly() ? { ...filters, userId } : filters;
+  const { sql, params } = listQuery(visible);
+  const read = useRows(LIST(visible), sql, params, { transform: listEntryOf, keepPrevious: true, enabled });
   return useMemo(() => mapRead(read, pageOfEntries), [read]);
 }
