@@ -282,7 +282,9 @@ test('the rest of a wage comes from the cuts in the order in which they are chos
 test('after a lost answer, the same amount is the same payment until the first one shows', async () => {
   const requests = installFakeServer({ 'POST /employee-payments/p1/disbursements': lostAnswer });
   const wage = payment({ id: 'p1', status: 'PARTIALLY_PAID', paid_amount: 100 });
-  const { replica } = await show({ rows: { employeePayments: [wage] } });
+  const payout = { ...WAGE, employee_payment_id: 'p1', user_id: 'u-beto', cash_amount: 100 };
+  const { replica } = await show({ rows: { employeePayments: [wage], cashPayrollPayouts: [payout] } });
+  await expectText('La caja de Beto Gil pagó $100.00 de $1,000.00.');
   const transfer = async () => {
     // Held down, as by a slow hand: it opens the dialog and presses nothing in it.
     await press(button('Cubierto por transferencia'), '{Enter>60/}');
@@ -295,7 +297,7 @@ test('after a lost answer, the same amount is the same payment until the first o
   await transfer();
   await transfer();
   await replica.sync({ employeePayments: [{ ...wage, paid_amount: 400 }] });
-  await expectText(/\$600\.00/);
+  await expectText('Se pagó $400.00 de $1,000.00.');
   await transfer();
   expect(requests.map(({ body }) => body.amount)).toEqual([300, 300, 300]);
   const [first, second, third] = requests.map(({ key }) => key);

@@ -105,12 +105,12 @@ export const PAYOUT_REVIEW_QUERY_SQL = `
   WHERE r.reviewed_at IS NULL AND r.gym_id = ? AND TRIM(r.flags) NOT IN ('', '[]')
   ORDER BY ${expresionDeInstante('p.paid_at', 'DESC')}, p.id`;
 
-/** One parameter: the gym. */
+/** One parameter: the gym. The cashier is named only while nobody else has paid a part. */
 export const PARTIALLY_PAID_QUERY_SQL = `
   SELECT ep.id, ep.employee_id, ep.period_start, ep.period_end, ep.net_amount, ep.paid_amount,
     ${personFullNameSql('eu')} AS employee_name,
     (SELECT ${CASHIER_SQL} FROM cash_payroll_payouts p ${CASHIER_JOINS}
-     WHERE p.employee_payment_id = ep.id AND +p.deleted_at IS NULL
+     WHERE p.employee_payment_id = ep.id AND +p.deleted_at IS NULL AND round(ep.paid_amount - p.cash_amount, 2) <= 0
      ORDER BY (p.voided_at IS NULL) DESC, ${expresionDeInstante('p.paid_at', 'DESC')} LIMIT 1) AS cashier_name
   FROM employee_payments ep
   LEFT JOIN "EMPLOYEES" e ON e.id = ep.employee_id
