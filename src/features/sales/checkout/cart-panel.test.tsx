@@ -175,10 +175,15 @@ const appointment = () =>
     appointmentData: { appointmentId: 'a1' } as NonNullable<CartItem['appointmentData']>,
   });
 
+const BOOKED = { id: 'a1', specialist_id: 's', user_id: 'u-ana', date: '2026-03-08', duration: 30, service_price: 400 };
+
 test.each(READERS)('nobody pays for an appointment whose sale at another desk was sent %s', async (reader) => {
   const { screen, replica } = await openPanel([appointment()]);
   const sale = { id: 'v', created_at: new Date().toISOString() };
-  await replica.sync(soldElsewhere(reader, sale, { item_type: 'APPOINTMENT', item_reference_id: 'a1' }));
+  await replica.sync({
+    appointments: [{ ...BOOKED, status: 'confirmed' }],
+    ...soldElsewhere(reader, sale, { item_type: 'APPOINTMENT', item_reference_id: 'a1' }),
+  });
   await screen.getByRole('button', { name: 'Tarjeta' }).click();
   await screen.getByRole('button', { name: 'Completar Venta' }).click();
   await expect.element(screen.getByText(/^«Cita: Masaje» ya está en otra venta/).first()).toBeVisible();
@@ -187,8 +192,7 @@ test.each(READERS)('nobody pays for an appointment whose sale at another desk wa
 
 test('an appointment takes the price that it has by now, and is not charged once it is cancelled', async () => {
   const { screen, replica } = await openPanel([appointment()]);
-  const booked = { id: 'a1', specialist_id: 's', user_id: 'u-ana', date: '2026-03-08', duration: 30 };
-  await replica.sync({ appointments: [{ ...booked, service_price: 400, status: 'pending' }] });
+  await replica.sync({ appointments: [{ ...BOOKED, status: 'pending' }] });
   await screen.getByRole('button', { name: 'Tarjeta' }).click();
   const charge = screen.getByRole('button', { name: 'Completar Venta' });
   await charge.dblClick();
@@ -199,14 +203,14 @@ test('an appointment takes the price that it has by now, and is not charged once
   await screen.getByRole('button', { name: 'Entendido' }).click();
   expect(usePosCartStore.getState().items).toMatchObject([{ price: 400, total: 400 }]);
 
-  await replica.sync({ appointments: [{ ...booked, service_price: 400, status: 'cancelled' }] });
+  await replica.sync({ appointments: [{ ...BOOKED, status: 'cancelled' }] });
   await charge.click();
   await expect
     .element(screen.getByText(/^«Cita: Masaje» ya no se puede cobrar: la cita se canceló/).first())
     .toBeVisible();
   expect(await replica.writes()).toEqual([]);
 
-  await replica.sync({ appointments: [{ ...booked, service_price: 400, status: 'confirmed' }] });
+  await replica.sync({ appointments: [{ ...BOOKED, status: 'confirmed' }] });
   await charge.click();
   await expect.element(screen.getByRole('dialog', { name: 'Venta Completada' })).toBeVisible();
   expect(await replica.rows('salePayments')).toMatchObject([{ payment_method: 'CARD', amount: 400 }]);

@@ -118,6 +118,7 @@ export const lostReservationRefusal = async (
 ): Promise<ChargeRefusal | null> =>
   (await lostPlaceRefusal(items)) ??
   (await lostLockerRefusal(items)) ??
-  (await changedAppointmentRefusal(items)) ??
   (await chargedElsewhereRefusal(items)) ??
+  // No new price is told for what is paid.
+  (await changedAppointmentRefusal(items)) ??
   (await renewedMeanwhileRefusal(items, userId));
