@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderScreen } from '@/common/testing/render-screen';
-import { openTestReplica } from '@/common/testing/test-replica';
+import { openTestReplica, replicaWithStatus } from '@/common/testing/test-replica';
 import type { TestRow } from '@/common/testing/test-rows';
 import { DaySalesPage } from './day-sales-page';
 import { NoOpenSessionView } from './no-open-session-view';
@@ -62,4 +62,14 @@ test('the history says that it is loading, not that it is empty', async () => {
   expect(page.getByText('No hay historial').query()).toBeNull();
   resume();
   await expect.element(page.getByRole('cell', { name: '$75.00' })).toBeVisible();
+});
+
+test("while the replica holds a colleague's rows, nobody is told that they never opened a drawer", async () => {
+  const replica = await replicaWithStatus({ initialized: true, hasSynced: false, rowsOf: 'u2' });
+  await renderScreen(<NoOpenSessionView paused={null} />, {
+    replica,
+    session: { isSuperAdmin: false, permissions: [], accessGrants: {} },
+  });
+  await expect.element(page.getByText('Tus cortes aún no llegan a esta computadora')).toBeVisible();
+  await expect.element(page.getByText(/si ya tienes un corte abierto aquí o en otra caja/)).toBeVisible();
 });

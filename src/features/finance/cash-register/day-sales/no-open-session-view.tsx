@@ -61,8 +61,8 @@ function OpeningNotice({ ownSession }: { ownSession: CashRegisterSession | null 
             : 'Tus datos aún no llegan a esta terminal.'
         }
       >
-        Todavía no sabemos si ya tienes un corte abierto en otra caja: si lo tienes, el servidor rechazará este.{' '}
-        {WHAT_HAPPENS}
+        Todavía no sabemos si ya tienes un corte abierto {isFirstSync ? '' : 'aquí o '}en otra caja: si lo tienes, el
+        servidor rechazará este. {WHAT_HAPPENS}
       </Alert>
     );
   if (!connected)
@@ -81,6 +81,11 @@ function RecentSessions({ branchId }: { branchId: string }) {
   const recent = unwrapRead(useCashRegisterSessions({ branchId, pageSize: 5 }));
   // Nobody else receives their colleagues' sessions.
   const seesAll = usePermissionGuard({ module: 'cash_cut', permissionLevel: 'read' }).hasAccess;
+  const ownTitle =
+    useRowsOwner() === 'a colleague'
+      ? 'Tus cortes aún no llegan a esta computadora'
+      : 'Aún no has abierto cortes de caja aquí';
+  const emptyTitle = seesAll ? 'No hay historial de cortes disponible' : ownTitle;
   return (
     <Card className="min-h-40">
       <CardHeader className="pb-3">
@@ -91,7 +96,7 @@ function RecentSessions({ branchId }: { branchId: string }) {
         read={recent}
         what="los cortes"
         loading={<LoadingSpinner text="Cargando historial..." className="m-auto" />}
-        empty={{ title: seesAll ? 'No hay historial de cortes disponible' : 'Aún no has abierto cortes de caja aquí' }}
+        empty={{ title: emptyTitle }}
       >
         {(sessions) => (
           <Table>
