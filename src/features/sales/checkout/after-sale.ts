@@ -13,6 +13,7 @@ import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import { type CartItem, discountLineOf } from '@/features/sales/cart/public/cart-item';
 import { ticketLoyaltyLine } from '@/features/sales/discounts/public/ticket-loyalty-line';
+import { watchRenewal } from '@/features/sales/records/public/renewed-twice';
 import type { RecordedSale } from '@/features/sales/records/public/sales-local-writer';
 import { type CartTicketInput, usePrintSaleTicket } from '@/features/sales/records/public/use-print-sale-ticket';
 import { useBranchFeeConfigQuery } from '@/features/settings/branches/public/branches';
@@ -167,8 +168,9 @@ export function useAfterSale() {
     steps.run('terminar de registrar la membresía en pantalla y en el control de acceso', () =>
       activateMembership(charged),
     );
-    if (!has('MEMBERSHIP'))
-      steps.run('avisar que la venta se completó', () => void toast.success('Venta completada exitosamente'));
+    if (has('MEMBERSHIP'))
+      watchRenewal(sale).catch((error) => console.error('No se pudo vigilar si otra caja cobró lo mismo:', error));
+    else steps.run('avisar que la venta se completó', () => void toast.success('Venta completada exitosamente'));
     if (has('LOCKER_RENTAL'))
       steps.run(
         'actualizar los casilleros en pantalla',

@@ -5,7 +5,9 @@ import { renderScreen, renderScreenHook, type ScreenOptions } from '@/common/tes
 import type { TestReplica } from '@/common/testing/test-replica';
 import { useWatchedMoney } from './money-watch';
 import { ExcessPaymentNotices } from './public/excess-payment-notices';
+import { watchRenewal } from './public/renewed-twice';
 import { useRecordSalePayment } from './public/sale-payments-recorder';
+import type { RecordedSale } from './public/sales-local-writer';
 
 const TWICE = 'Cobraste una venta que ya se había cobrado en otra caja';
 
@@ -110,4 +112,38 @@ test('a colleague who signs in meanwhile reads it as what happened at this compu
   await expect
     .element(page.getByText('En esta computadora se cobró una venta que ya se había cobrado en otra caja'))
     .toBeVisible();
+});
+
+test('a membership that another desk had sold to the same member is told, but not one that the cashier knew of', async () => {
+  const at = (hour: string) => `2026-03-05T${hour}:00:00.000Z`;
+  const renewal = (id: string, hour: string) => ({
+    id,
+    user_id: 'ana',
+    folio: id,
+    status: 'COMPLETED' as const,
+    created_at: at(hour),
+  });
+  const line = (id: string) => ({ id: `line ${id}`, sale_id: id, item_type: 'MEMBERSHIP' as const });
+  const { result, replica, unmount } = await renderScreenHook(() => watchRenewal, {
+    rows: {
+      sales: [renewal('OWN', '12')],
+      saleDetails: [line('OWN')],
+      salesPublic: [renewal('KNOWN', '10')],
+      saleDetailsPublic: [line('KNOWN')],
+    },
+  });
+  await result.current({ id: 'OWN', userId: 'ana' } as RecordedSale);
+  await unmount();
+  await start(replica);
+  const notice = page.getByText('Cobraste una membresía a quien ya había pagado una en otra caja');
+  // The desk that was first says nothing.
+  await replica.sync({ salesPublic: [renewal('LATER', '13')], saleDetailsPublic: [line('LATER')] });
+  await expect.element(notice).not.toBeInTheDocument();
+  await replica.sync({ salesPublic: [renewal('OTHER', '11')], saleDetailsPublic: [line('OTHER')] });
+  await expect.element(notice).toBeVisible();
+  await expect
+    .element(page.getByText('Ventas #OTHER y #OWN. Si el cliente quería una sola, anula una de las dos.'))
+    .toBeVisible();
+  await replica.sync({ sales: [{ id: 'OWN', status: 'CANCELLED' }] });
+  await expect.element(notice).not.toBeInTheDocument();
 });

@@ -12,11 +12,13 @@ import { useAuthStore } from '@/common/session/session';
 import { quietStorage } from '@/common/session/text-storage';
 
 export interface WatchedMoney {
-  /** The payment's id; for a cancellation the sale's. */
+  /** The payment's id; for a cancellation and a membership the sale's. */
   id: string;
   saleId: string;
   /** Only for a cancellation: the ids of the payments that its user saw. */
   knownPayments?: readonly string[];
+  /** Only for a sale with a membership: the buyer's earlier ones that its user could know of. */
+  knownRenewals?: readonly string[];
   gymId: string | null;
   /** Who took it or gave it back. */
   userId: string | null;
@@ -26,7 +28,11 @@ export interface WatchedMoney {
 /** A desk that stayed without a network for longer is not waited for. */
 const KEPT_MS = 60 * DAY_MS;
 
-const isRecent = ({ at }: WatchedMoney) => Date.now() - (leerMarcaDeTiempo(at) ?? 0) < KEPT_MS;
+/** Every membership that is sold is watched, so these are many. */
+export const RENEWAL_KEPT_DAYS = 7;
+
+const isRecent = ({ at, knownRenewals }: WatchedMoney) =>
+  Date.now() - (leerMarcaDeTiempo(at) ?? 0) < (knownRenewals ? RENEWAL_KEPT_DAYS * DAY_MS : KEPT_MS);
 
 const NOTHING: readonly WatchedMoney[] = [];
 
@@ -41,7 +47,7 @@ export const useWatchedMoney = create<{ watched: readonly WatchedMoney[] }>()(
 const change = (next: (watched: readonly WatchedMoney[]) => readonly WatchedMoney[]) =>
   useWatchedMoney.setState(({ watched }) => ({ watched: next(watched).filter(isRecent) }));
 
-export function watchMoney(money: Pick<WatchedMoney, 'id' | 'saleId' | 'knownPayments'>): void {
+export function watchMoney(money: Pick<WatchedMoney, 'id' | 'saleId' | 'knownPayments' | 'knownRenewals'>): void {
   const { currentGymContext, user } = useAuthStore.getState();
   const gymId = currentGymContext?.gymId ?? null;
   const entry = { ...money, gymId, userId: user?.id ?? null, at: new Date().toISOString() };

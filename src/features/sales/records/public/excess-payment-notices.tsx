@@ -12,6 +12,7 @@ import { toast } from '@/common/ui/feedback/toast';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { forgetMoney, moneyToReturn, type SaleWithMoney, useWatchedMoney, type WatchedMoney } from '../money-watch';
 import { outflowAdvice } from './outflow-advice';
+import { earlierRenewals } from './renewed-twice';
 
 /** Once the server's own figures are here, which a sale shows by not being marked as changed on this computer. */
 const SALES_SQL = `
@@ -41,6 +42,34 @@ function titleOf({ knownPayments }: WatchedMoney, isCancelled: boolean, isOwn: b
   return `${taken} que ya ${isCancelled ? 'estaba anulada' : 'se había cobrado en otra caja'}`;
 }
 
+interface Notice {
+  title: string;
+  text: string;
+}
+
+function excessNotice(money: WatchedMoney, row: SqlRow, isOwn: boolean): Notice | null {
+  const sale = saleOf(row);
+  const excess = moneyToReturn(money, sale);
+  if (excess === 0) return null;
+  const advice = money.knownPayments
+    ? 'El detalle de la venta dice si ya salió de tu caja.'
+    : `Si sale del cajón, ${outflowAdvice()} para que el corte cuadre.`;
+  return {
+    title: titleOf(money, sale.isCancelled, isOwn),
+    text: `Venta #${String(row.folio)}: devuelve ${formatMoney(excess)} al cliente. ${advice}`,
+  };
+}
+
+/** Null until the server has both sales and numbered them. */
+function renewedTwiceNotice({ folio, otherFolio }: SqlRow, isOwn: boolean): Notice | null {
+  if (!folio || !otherFolio) return null;
+  const taken = isOwn ? 'Cobraste una membresía' : 'En esta computadora se cobró una membresía';
+  return {
+    title: `${taken} a quien ya había pagado una en otra caja`,
+    text: `Ventas #${String(otherFolio)} y #${String(folio)}. Si el cliente quería una sola, anula una de las dos.`,
+  };
+}
+
 export function ExcessPaymentNotices() {
   const { gymId } = useGymContext();
   const userId = useAuthStore(({ user }) => user?.id ?? null);
@@ -58,33 +87,42 @@ export function ExcessPaymentNotices() {
     toast.dismiss(noticeOf(id));
   };
 
-  const showFor = (money: WatchedMoney, row: SqlRow | undefined) => {
-    const sale = row && saleOf(row);
-    const excess = sale ? moneyToReturn(money, sale) : 0;
-    if (!sale || excess === 0) return shown.current.has(money.id) ? close(money.id) : undefined;
-    const advice = money.knownPayments
-      ? 'El detalle de la venta dice si ya salió de tu caja.'
-      : `Si sale del cajón, ${outflowAdvice()} para que el corte cuadre.`;
-    const text = `Venta #${String(row.folio)}: devuelve ${formatMoney(excess)} al cliente. ${advice}`;
-    if (shown.current.get(money.id) === text) return;
-    shown.current.set(money.id, text);
-    toast.warning(titleOf(money, sale.isCancelled, money.userId === userId), {
+  const show = (money: WatchedMoney, notice: Notice | null) => {
+    if (!notice) return shown.current.has(money.id) ? close(money.id) : undefined;
+    if (shown.current.get(money.id) === notice.text) return;
+    shown.current.set(money.id, notice.text);
+    toast.warning(notice.title, {
       id: noticeOf(money.id),
-      description: text,
+      description: notice.text,
       duration: Infinity,
       onDismiss: () => shown.current.delete(money.id) && forgetMoney(money.id),
     });
   };
 
-  useReplicaWatch(SALES_SQL, [JSON.stringify(watched.map(({ saleId }) => saleId))], {
-    enabled: watched.length > 0 && !isPreviewing,
-    onResult: (rows) =>
-      watched.forEach((money) =>
-        showFor(
-          money,
-          rows.find(({ id }) => id === money.saleId),
-        ),
-      ),
+  const renewals = watched.filter(({ knownRenewals }) => knownRenewals);
+  const payments = watched.filter(({ knownRenewals }) => !knownRenewals);
+
+  useReplicaWatch(SALES_SQL, [JSON.stringify(payments.map(({ saleId }) => saleId))], {
+    enabled: payments.length > 0 && !isPreviewing,
+    onResult: (rows) => {
+      for (const money of payments) {
+        const row = rows.find(({ id }) => id === money.saleId);
+        show(money, row ? excessNotice(money, row, money.userId === userId) : null);
+      }
+    },
+  });
+
+  const { sql, params } = earlierRenewals(renewals.map(({ saleId }) => saleId));
+  useReplicaWatch(sql, params, {
+    enabled: renewals.length > 0 && !isPreviewing,
+    onResult: (rows) => {
+      for (const money of renewals) {
+        const other = rows.find(
+          ({ saleId, otherId }) => saleId === money.saleId && !money.knownRenewals!.includes(String(otherId)),
+        );
+        show(money, other ? renewedTwiceNotice(other, money.userId === userId) : null);
+      }
+    },
   });
 
   // Whoever signs in next may not see these sales.
