@@ -246,6 +246,8 @@ test.each(READERS)(
     await addMembership();
     await charge.click();
     await expect.element(screen.getByText('Venta Completada').first()).toBeVisible();
+    // One that another desk made before, and sends later, will be told.
+    await expect.poll(() => localStorage.getItem('sales:watched-money')).toContain('"knownRenewals":["late"]');
   },
 );
 
