@@ -136,11 +136,13 @@ export function readsOfSpan(span: ReportSpan, readRows: ReadRows = readAtOnce) {
   const sold = soldIn(span);
   const inItsSessions = `session_id IN (SELECT s.id FROM cash_register_sessions s WHERE ${opened.clause})`;
 
-  const ofBranch = withBranch('+sp.sale_id IN (SELECT id FROM sales WHERE branch_id = ?)', span);
-
   /** The span's payments, with their `moment`. Two ranges, because no index serves a COALESCE of the two columns. */
   function paid(counted: string): ClauseWithParams {
-    const others = allOf(`+(${counted})`, SALE_NOT_DELETED, ofBranch);
+    const others = allOf(
+      `+(${counted})`,
+      SALE_NOT_DELETED,
+      withBranch('+sp.sale_id IN (SELECT id FROM sales WHERE branch_id = ?)', span),
+    );
     const dated = allOf(during('sp.payment_date_time'), others);
     const undated = allOf('sp.payment_date_time IS NULL', during('sp.created_at'), others);
     const select = (moment: string, { clause }: ClauseWithParams) =>
@@ -184,7 +186,8 @@ export function readsOfSpan(span: ReportSpan, readRows: ReadRows = readAtOnce) {
         since,
         "+sp.payment_method = 'CASH' AND +sp.is_reversal = 1",
         SALE_NOT_DELETED,
-        ofBranch,
+        // Looked up for each of these few payments, where a list of the branch's sales takes longer to make.
+        withBranch('(SELECT branch_id FROM sales WHERE id = sp.sale_id) = ?', span),
       );
       const rows = await readRows<{
         saleId: string;
