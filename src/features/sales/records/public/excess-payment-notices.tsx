@@ -12,7 +12,7 @@ import { toast } from '@/common/ui/feedback/toast';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { forgetMoney, moneyToReturn, type SaleWithMoney, useWatchedMoney, type WatchedMoney } from '../money-watch';
 import { outflowAdvice } from './outflow-advice';
-import { earlierRenewals } from './renewed-twice';
+import { renewalsBefore, renewalsOfBuyers } from './renewed-twice';
 
 /** Once the server's own figures are here, which a sale shows by not being marked as changed on this computer. */
 const SALES_SQL = `
@@ -61,12 +61,12 @@ function excessNotice(money: WatchedMoney, row: SqlRow, isOwn: boolean): Notice 
 }
 
 /** Null until the server has both sales and numbered them. */
-function renewedTwiceNotice({ folio, otherFolio }: SqlRow, isOwn: boolean): Notice | null {
-  if (!folio || !otherFolio) return null;
+function renewedTwiceNotice(sale: SqlRow, other: SqlRow, isOwn: boolean): Notice | null {
+  if (!sale.folio || !other.folio) return null;
   const taken = isOwn ? 'Cobraste una membresía' : 'En esta computadora se cobró una membresía';
   return {
     title: `${taken} a quien ya había pagado una en otra caja`,
-    text: `Ventas #${String(otherFolio)} y #${String(folio)}. Si el cliente quería una sola, anula una de las dos.`,
+    text: `Ventas #${String(other.folio)} y #${String(sale.folio)}. Si el cliente quería una sola, anula una de las dos.`,
   };
 }
 
@@ -112,15 +112,14 @@ export function ExcessPaymentNotices() {
     },
   });
 
-  const { sql, params } = earlierRenewals(renewals.map(({ saleId }) => saleId));
+  const { sql, params } = renewalsOfBuyers(renewals.map(({ saleId }) => saleId));
   useReplicaWatch(sql, params, {
     enabled: renewals.length > 0 && !isPreviewing,
     onResult: (rows) => {
       for (const money of renewals) {
-        const other = rows.find(
-          ({ saleId, otherId }) => saleId === money.saleId && !money.knownRenewals!.includes(String(otherId)),
-        );
-        show(money, other ? renewedTwiceNotice(other, money.userId === userId) : null);
+        const sale = rows.find(({ id }) => id === money.saleId);
+        const other = sale && renewalsBefore(sale, rows).find(({ id }) => !money.knownRenewals!.includes(String(id)));
+        show(money, other ? renewedTwiceNotice(sale, other, money.userId === userId) : null);
       }
     },
   });
