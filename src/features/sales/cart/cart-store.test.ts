@@ -70,3 +70,18 @@ test('a cart waits for who filled it, also through a restart; the next user begi
   signIn('laura');
   expect(lines().visible).toEqual([]);
 });
+
+test('a full storage stops neither a sign-in nor the cart, which still belongs to who filled it', () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new Error('full');
+  });
+  const signIn = (id: string) => useAuthStore.setState({ user: { id, email: '', name: '', lastName: null } });
+  signIn('ana');
+  usePosCartStore.setState({ items: [line] });
+  signIn('ana');
+  expect(usePosCartStore.getState().items).toEqual([line]);
+  signIn('luis');
+  expect(usePosCartStore.getState().items).toEqual([]);
+  full.mockRestore();
+});

@@ -7,6 +7,7 @@ import { createJSONStorage, persist } from 'zustand/middleware';
 import { isPreviewActive, onPreviewChange } from '@/common/preview/preview-writes';
 import type { AuthState } from '@/common/session/auth-state';
 import { useAuthStore } from '@/common/session/session';
+import { quietStorage } from '@/common/session/text-storage';
 import { type CartItem, expired, holdsPlace } from './cart-item';
 
 interface StoredCart {
@@ -26,11 +27,13 @@ interface PosCartState extends StoredCart {
 
 const NO_CART: StoredCart = { items: [], preselectedMemberId: null, lastCheckoutTime: null };
 
+const kept = quietStorage(() => globalThis.localStorage);
+
 /** What the cart does in a role preview stays in memory. */
 const storage = createJSONStorage<StoredCart>(() => ({
-  getItem: (key) => localStorage.getItem(key),
-  setItem: (key, text) => isPreviewActive() || localStorage.setItem(key, text),
-  removeItem: (key) => isPreviewActive() || localStorage.removeItem(key),
+  getItem: kept.getItem,
+  setItem: (key, text) => isPreviewActive() || kept.setItem(key, text),
+  removeItem: (key) => isPreviewActive() || kept.removeItem(key),
 }));
 
 export const usePosCartStore = create<PosCartState>()(
@@ -52,10 +55,10 @@ onPreviewChange((label) => {
 });
 
 const OWNER_KEY = 'pos-cart-owner';
+let owner = kept.getItem(OWNER_KEY);
 
 /** Kept on disk, because a charged cart may come back after a power cut, when somebody else signs in first. */
 function giveCartTo(userId: string): void {
-  const owner = localStorage.getItem(OWNER_KEY);
   if (owner === userId) return;
   if (owner !== null)
     usePosCartStore.setState(({ items }) => ({
@@ -65,7 +68,8 @@ function giveCartTo(userId: string): void {
       lastCheckoutTime: Date.now(),
       recentlyAdded: null,
     }));
-  localStorage.setItem(OWNER_KEY, userId);
+  owner = userId;
+  kept.setItem(OWNER_KEY, userId);
 }
 
 const followUser = ({ user }: Pick<AuthState, 'user'>) => user && giveCartTo(user.id);
