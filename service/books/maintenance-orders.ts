@@ -190,8 +190,18 @@ function payWork(keeper: Bookkeeper, orders: readonly WorkOrder[], given: WorkPa
   );
 }
 
-/** The order's state as a reason why nobody can review it now. `name` tells it from others of the same request. */
-function requireReviewable(keeper: Bookkeeper, order: WorkOrder, name = 'Esta orden'): void {
+interface ReviewWords {
+  /** Tells the order from others of the same request. */
+  name?: string;
+  notDone?: string;
+}
+
+/** The order's state as a reason why nobody can review it now. */
+function requireReviewable(
+  keeper: Bookkeeper,
+  order: WorkOrder,
+  { name = 'Esta orden', notDone = 'no se registró otro pago' }: ReviewWords = {},
+): void {
   if (isOpenOrder(order)) throw refused('SIN_TERMINAR', 'El técnico todavía no termina esta orden.');
   if (order.status === 'CANCELLED') throw refused('ORDEN_CANCELADA', `${name} está cancelada.`);
   if (waitsForReview({ status: order.status, completedBy: order.completed_by, reviewedAt: order.reviewed_at })) return;
@@ -199,10 +209,7 @@ function requireReviewable(keeper: Bookkeeper, order: WorkOrder, name = 'Esta or
     'SELECT name FROM "USERS" WHERE id = ?',
     order.reviewed_by_user_id,
   );
-  throw refused(
-    'YA_REVISADA',
-    `${name} ya se había revisado${reviewer ? ` (${reviewer.name})` : ''}: no se registró otro pago.`,
-  );
+  throw refused('YA_REVISADA', `${name} ya se había revisado${reviewer ? ` (${reviewer.name})` : ''}: ${notDone}.`);
 }
 
 export function confirmOrder(keeper: Bookkeeper, order: WorkOrder, given: WorkPayment): void {
@@ -238,7 +245,7 @@ export function closeWithInvoice(
     throw refused('FACTURA_YA_REGISTRADA', 'Esta factura ya estaba registrada: no se registró otra vez.');
   for (const order of orders) {
     const name = `La orden de «${store.find(equipment, order.equipment_id!)?.name ?? 'Equipo'}»`;
-    if (!isOpenOrder(order)) requireReviewable(keeper, order, name);
+    if (!isOpenOrder(order)) requireReviewable(keeper, order, { name });
     if (liveExpenseOf(keeper, order))
       throw refused('ORDEN_CON_GASTO', `${name} ya tiene su gasto registrado: quítala de la factura.`);
   }
@@ -278,9 +285,9 @@ export function changeWorkPriority(keeper: Bookkeeper, order: WorkOrder, priorit
   logStaffStep(keeper, order, { kind: 'PRIORITY_CHANGED', data: { from: order.priority, to: priority } });
 }
 
-/** The expense of an order that was paid stays with it, so that the same work isn't paid again. */
+/** An expense that the order already has stays with it, so that the same work isn't paid again. */
 export function reopenOrder(keeper: Bookkeeper, order: WorkOrder, reason: string): void {
-  if (order.status !== 'COMPLETED') throw refused('SIN_TERMINAR', 'Sólo se reabre una orden terminada.');
+  requireReviewable(keeper, order, { notDone: 'ya no se puede reabrir' });
   keeper.store.update(maintenanceOrders, order.id, {
     status: 'IN_PROGRESS',
     completed_at: null,

@@ -84,28 +84,21 @@ test('an order from the request to its payment; a second confirmation pays nothi
   expect(JSON.stringify(told)).not.toMatch(/1000|1100|1200|1850/);
 });
 
-test('paid work that is sent back is not paid again when it is finished again', async () => {
-  const { id, act, play, change, row } = await order();
+test('finished work is sent back until somebody has reviewed it; one that was paid meanwhile stays closed', async () => {
+  const { id, act, play, row } = await order();
+  const reopen = () => act('reopen', { reason: 'Sigue patinando' });
+  expect((await reopen()).body.code).toBe('SIN_TERMINAR');
+  play('finish');
+  expect((await reopen()).status).toBe(201);
+  expect(row()).toMatchObject({ status: 'IN_PROGRESS', completed_at: null, reviewed_at: null, completed_by: null });
   play('finish');
   await act('confirm', pending(300));
-  await act('reopen', { reason: 'Sigue patinando' });
-  expect(row()).toMatchObject({ status: 'IN_PROGRESS', completed_at: null, reviewed_at: null, completed_by: null });
-  const late = {
-    id: randomUUID(),
-    concept: 'Otra vez',
-    amount: 300,
-    category: 'MAINTENANCE',
-    date: now().slice(0, 10),
-  };
-  await manager.call('POST /expenses', late);
-  expect((await change({ status: 'COMPLETED', expenseId: late.id, cost: 300 })).body.code).toBe('ORDEN_CON_GASTO');
-  play('finish');
-  expect((await act('confirm', cash(300))).body.code).toBe('ORDEN_CON_GASTO');
-  expect((await act('confirm', { payment: 'NONE' })).status).toBe(201);
-  expect([expensesOf(id), store.find(expenses, late.id)!.status]).toEqual([
-    [{ status: 'PENDING', amount: 300 }],
-    'CANCELLED',
-  ]);
+  const paid = row();
+  expect(await reopen()).toMatchObject({
+    status: 409,
+    body: { code: 'YA_REVISADA', message: expect.stringMatching(/ya no se puede reabrir/) },
+  });
+  expect([row(), expensesOf(id)]).toEqual([paid, [{ status: 'PENDING', amount: 300 }]]);
 });
 
 test('a desk that closed the order offline comes too late: its expense is withdrawn, its repetition changes nothing', async () => {
@@ -143,14 +136,26 @@ test('work that was closed offline is uploaded under the next user, whose right 
   expect(dropsOf(id)).toEqual(['ACCESS_ACTION_UNAUTHORIZED']);
 });
 
-test('an expense that was paid before its closing came too late is the payment of the order', async () => {
-  const { act, play, change } = await order();
+test('an expense that was paid before its closing came too late is the payment of the order, also once reopened', async () => {
+  const { id, act, play, change } = await order();
   const expense = { id: randomUUID(), concept: 'Remo', amount: 80, category: 'MAINTENANCE', date: now().slice(0, 10) };
   await manager.call('POST /expenses', expense);
   await owner.call(`POST /expenses/${expense.id}/mark-paid`, { paymentMethod: 'TRANSFER', date: expense.date });
   play('finish');
   expect((await change({ status: 'COMPLETED', completedAt: now(), expenseId: expense.id })).status).toBe(409);
   expect((await act('confirm', cash(80))).body.code).toBe('ORDEN_CON_GASTO');
+
+  await act('reopen', { reason: 'Sigue patinando' });
+  const late = { ...expense, id: randomUUID() };
+  await manager.call('POST /expenses', late);
+  expect((await change({ status: 'COMPLETED', expenseId: late.id, cost: 80 })).body.code).toBe('ORDEN_CON_GASTO');
+  play('finish');
+  expect((await act('confirm', cash(80))).body.code).toBe('ORDEN_CON_GASTO');
+  expect((await act('confirm', { payment: 'NONE' })).status).toBe(201);
+  expect([expensesOf(id), store.find(expenses, late.id)!.status]).toEqual([
+    [{ status: 'PAID', amount: 80 }],
+    'CANCELLED',
+  ]);
 });
 
 test('one invoice closes open orders and confirms finished ones, all or none of them, and once', async () => {

@@ -18,6 +18,7 @@ export const maintenanceQueryKeys = {
   OPEN_ORDER_EQUIPMENT_IDS: (branchId: string | null) => key('openOrderEquipmentIds', branchPart(branchId)),
   ORDERS_TO_SETTLE: (branchId: string | null) => key('ordersToSettle', branchPart(branchId)),
   ORDER_URGENCIES: key('urgencias'),
+  ORDER_EXPENSE: (expenseId: string) => key('orderExpense', expenseId),
   ORDER_EVENTS: (orderId: string) => key('orderEvents', orderId),
   ORDER_ATTACHMENTS: (orderId: string) => key('orderAttachments', orderId),
   ATTENTION_EVENTS: (branchId: string | null) => key('attentionEvents', branchPart(branchId)),

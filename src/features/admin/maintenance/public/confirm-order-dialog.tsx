@@ -5,7 +5,6 @@ import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { fromCents, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
-import { waitsForReview } from '@/common/rules/orders/maintenance-orders';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
@@ -18,6 +17,7 @@ import { ErrorDelPortal, useConfirmarOrden } from '../maintenance-portal';
 import { FotosDeOrden } from '../orders/photos/stored-photos';
 import { AYUDA_DE_TEXTO_LIBRE, fechaHoraRelativa } from '../orders/records/order-texts';
 import { AgreedAndReported } from '../orders/review/agreed-and-reported';
+import { reviewedReason, tellIfReviewed } from '../orders/review/already-reviewed';
 import { AmountToPay, FormaDePagoDeMantenimiento } from '../orders/review/payment-picker';
 import { cuerpoDeConfirmacion, type FormaDePago, type LugarDePago } from '../orders/review/payment-rules';
 import { requireSent, useWorkPayment } from '../orders/review/use-work-payment';
@@ -78,7 +78,7 @@ function ConfirmForm({ order, open, onOpenChange, desde = 'mantenimiento', onNoQ
   const form = useZodForm(schema, { note: '' });
   const { isBusy } = form;
   // Somebody else may have reviewed it since. One's own confirmation may arrive by sync before its answer does.
-  const isReviewed = !waitsForReview(order) && !isBusy;
+  const settled = !isBusy && reviewedReason(order);
   const paid = formatMoney(cents === null ? 0 : fromCents(cents));
 
   async function send({ note }: z.output<typeof schema>) {
@@ -89,10 +89,8 @@ function ConfirmForm({ order, open, onOpenChange, desde = 'mantenimiento', onNoQ
     try {
       await confirming.mutateAsync({ id: order.id, ...body });
     } catch (error) {
-      if (!(error instanceof ErrorDelPortal)) throw error;
-      if (error.incierto) payment.noteUnanswered();
-      if (error.code !== 'YA_REVISADA') throw error;
-      toast.warning(error.message, { duration: 15_000 });
+      if (error instanceof ErrorDelPortal && error.incierto) payment.noteUnanswered();
+      tellIfReviewed(error);
       onOpenChange(false);
       return false;
     }
@@ -115,7 +113,7 @@ function ConfirmForm({ order, open, onOpenChange, desde = 'mantenimiento', onNoQ
           : `${equipment} · lo terminó ${order.providerName ?? 'el técnico'}`
       }
       submitLabel={`${texts.submit[forma ?? 'NONE']}${forma === 'CASH' && cents ? ` ${paid}` : ''}`}
-      disabledReason={(isReviewed && 'Esta orden ya se revisó.') || confirming.reason || payment.bloqueo}
+      disabledReason={settled || confirming.reason || payment.bloqueo}
       otherActions={
         onNoQuedoBien && (
           <Button variant="warning" outline disabled={isBusy} onClick={onNoQuedoBien}>

@@ -23,12 +23,15 @@ interface MessageDialogProps {
   variant?: ButtonVariant;
   /** Shown while the text is too short. Without it the text may be left out. */
   missing?: string;
+  /** Why nothing can be sent any more. Nothing counts while the own text is on its way. */
+  blocked?: string | false | null;
+  /** Answers false when it wasn't done, and has told why. */
   send: (text: string) => Promise<unknown>;
   success: string;
 }
 
 export function MessageDialog(props: MessageDialogProps) {
-  const { label, placeholder, missing, send, success, ...dialog } = props;
+  const { label, placeholder, missing, blocked, send, success, ...dialog } = props;
   const form = useZodForm(schema, { text: '' });
   const text = useWatch({ control: form.control, name: 'text' });
   return (
@@ -36,10 +39,11 @@ export function MessageDialog(props: MessageDialogProps) {
       {...dialog}
       form={form}
       size="narrow"
-      disabledReason={text.trim().length < SHORTEST_TEXT && missing}
+      disabledReason={(!form.isBusy && blocked) || (text.trim().length < SHORTEST_TEXT && missing)}
       onSubmit={async (values) => {
-        await send(values.text);
+        if ((await send(values.text)) === false) return false;
         toast.success(success);
+        return true;
       }}
     >
       <FormField control={form.control} name="text" label={label} optional={!missing} hint={AYUDA_DE_TEXTO_LIBRE}>

@@ -111,6 +111,41 @@ test('an order that another desk reviews meanwhile, or with changes still to upl
   expect(writesOf(requests)).toEqual([]);
 });
 
+test('an order that another desk has just paid is not reopened, whoever hears of it first', async () => {
+  const REOPEN = 'POST /maintenance-orders/o1/reopen';
+  const message = 'Esta orden ya se había revisado (Eva): ya no se puede reabrir.';
+  const requests = installFakeServer({ [REOPEN]: () => refusal(409, message, { code: 'YA_REVISADA' }) });
+  const { replica } = await show(FINISHED);
+  const reopening = page.getByRole('dialog', { name: 'Reabrir la orden' });
+  await button('Reabrir').click();
+  await field('¿Qué falta?').fill('Sigue patinando');
+  await reopening.getByRole('button', { name: 'Reabrir' }).click();
+  await expectText(message);
+  await expect.element(reopening).not.toBeInTheDocument();
+
+  await button('Reabrir').click();
+  await field('¿Qué falta?').fill('Sigue patinando');
+  await replica.sync({ maintenanceOrders: [{ id: 'o1', reviewed_at: AT }] });
+  await expectText('Esta orden ya se revisó.');
+  await expect.element(reopening.getByRole('button', { name: 'Reabrir' })).toBeDisabled();
+  expect(writesOf(requests)).toHaveLength(1);
+});
+
+test.each([
+  ['se rechazó', { status: 'REJECTED' as const }],
+  ['se canceló', { status: 'CANCELLED' as const }],
+  ['se eliminó', { deleted_at: AT }],
+])('a reviewed order tells that its expense paid nobody: it %s', async (outcome, change) => {
+  const { replica } = await show(
+    { ...FINISHED, reviewed_at: AT, expense_id: 'x' },
+    { rows: { expenses: [{ id: 'x', concept: 'Banda', amount: 300, category: 'MAINTENANCE', date: '2026-03-09' }] } },
+  );
+  await expectNoText(/^El gasto de esta orden/);
+  await replica.sync({ expenses: [{ id: 'x', ...change }] });
+  await expectText(`El gasto de esta orden ${outcome}`);
+  await expectText(/registra el pago de nuevo en «Gastos»/);
+});
+
 test('whoever sees no costs is told by the server what is paid, and reads no amount in the sheet', async () => {
   installFakeServer({ 'GET /maintenance-orders/o1/cobro': () => ({ agreedCost: '900.50', reportedAmount: null }) });
   await show(

@@ -32,6 +32,7 @@ import { HoldResponseDialog } from '../review/hold-response-dialog';
 import { RedactorDeMensaje } from './message-composer';
 import { BitacoraDeOrden } from './order-log';
 import { AssignmentPanel, HoldPanel, ReviewPanel } from './order-panels';
+import { UnpaidWorkNotice } from './unpaid-work-notice';
 
 interface OrderDetailSheetProps {
   /** Null: closed. */
@@ -161,6 +162,7 @@ function SheetOfOrder({ order, events, photos, hasReadFailed, hasLogFailed }: Sh
             onReopen={() => setDialog('reopen')}
           />
         )}
+        {state === 'terminada' && order.expenseId && <UnpaidWorkNotice expenseId={order.expenseId} />}
         {state === 'en-espera' && esperaRespuestaDelGimnasio(events) && (
           <HoldPanel order={order} request={lastOf('ON_HOLD')} mayEdit={mayEdit} onAnswer={setDecision} />
         )}
