@@ -7,6 +7,7 @@ import path from 'node:path';
 import { createDeliveriesTable } from './books/announcements';
 import { createAppLinksTable } from './books/app-links';
 import { closeForgottenShifts } from './books/attendance';
+import { continueClasses } from './books/class-sessions';
 import { classifyProducts } from './books/count-classes';
 import { openMemberYear } from './books/folios';
 import { endFreezes } from './books/freezes';
@@ -108,6 +109,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
         classifyProducts(keeper);
         closeForgottenShifts(keeper);
         endLapsedHolds(keeper);
+        continueClasses(keeper);
       }
     });
   followCalendar();

@@ -82,23 +82,44 @@ function dropIfEmpty(keeper: Bookkeeper, session: Session): boolean {
   return true;
 }
 
+const sessionForm = ({ branch_id, start_time, end_time, max_capacity }: Template) => ({
+  branch_id,
+  start_time,
+  end_time,
+  max_capacity,
+});
+
+function lastPlannedDay(keeper: Bookkeeper, { start_date }: Template): DayString {
+  const today = gymDay(keeper);
+  return addDaysToDay(start_date! > today ? start_date! : today, DAYS_AHEAD);
+}
+
+/** A class that is still to come today isn't moved to an hour that has passed. */
+const comingDays = (keeper: Bookkeeper, template: Template): DayString[] =>
+  classDays(template, gymDay(keeper), lastPlannedDay(keeper, template)).filter(
+    (date) => !hasStarted(keeper, { date, start_time: template.start_time }),
+  );
+
+/** A day has one session, which may have been cancelled, or begun under another time. */
+function addSessions(keeper: Bookkeeper, template: Template, days: readonly DayString[]): void {
+  const { store } = keeper;
+  const { id: template_id, gym_id } = template;
+  for (const date of days) {
+    const isOn = store.get(
+      'SELECT 1 FROM "CLASS_SESSIONS" WHERE template_id = ? AND date = ? AND deleted_at IS NULL',
+      template_id,
+      date,
+    );
+    if (!isOn) store.insert(classSessions, { ...sessionForm(template), gym_id, template_id, date });
+  }
+  store.update(classTemplates, template_id, { last_generated_date: lastPlannedDay(keeper, template) });
+}
+
 /** Adds the sessions that are missing, moves those that the template moved, and drops the empty ones that it no longer has. */
 export function planSessions(keeper: Bookkeeper, template: Template): void {
   const { store } = keeper;
-  const today = gymDay(keeper);
-  const from = template.start_date! > today ? template.start_date! : today;
-  const last = addDaysToDay(from, DAYS_AHEAD);
-  // A class that is still to come today isn't moved to an hour that has passed.
-  const wanted = classDays(template, today, last).filter(
-    (date) => !hasStarted(keeper, { date, start_time: template.start_time }),
-  );
-  const form = {
-    branch_id: template.branch_id,
-    start_time: template.start_time,
-    end_time: template.end_time,
-    max_capacity: template.max_capacity,
-  };
-  const isOn = new Set<DayString>();
+  const wanted = comingDays(keeper, template);
+  const form = sessionForm(template);
   for (const session of comingSessions(keeper, template)) {
     if (session.status === 'cancelled' && session.cancellation_reason === PAUSED) {
       const back = { status: 'scheduled', cancellation_reason: null } as const;
@@ -106,22 +127,39 @@ export function planSessions(keeper: Bookkeeper, template: Template): void {
       Object.assign(session, back);
     }
     if (session.status === 'scheduled' && !wanted.includes(session.date!) && dropIfEmpty(keeper, session)) continue;
-    isOn.add(session.date!);
     const isMoved = Object.entries(form).some(([column, value]) => session[column as keyof typeof form] !== value);
     if (session.status === 'scheduled' && wanted.includes(session.date!) && isMoved)
       store.update(classSessions, session.id, form);
   }
-  for (const date of wanted) {
-    // Today's may have begun already, under another time.
-    const hasBegun = date === today && sessionOn(keeper, template, date);
-    if (isOn.has(date) || hasBegun) continue;
-    store.insert(classSessions, { ...form, gym_id: template.gym_id, template_id: template.id, date });
-  }
-  store.update(classTemplates, template.id, { last_generated_date: last });
+  addSessions(keeper, template, wanted);
 }
 
-const sessionOn = ({ store }: Bookkeeper, { id }: Template, date: DayString) =>
-  store.get('SELECT 1 FROM "CLASS_SESSIONS" WHERE template_id = ? AND date = ? AND deleted_at IS NULL', id, date);
+/**
+ * What passes with the days: sessions are over, and running classes get further ones. Days that were planned before are left
+ * alone, because somebody may have moved or cancelled one of their sessions.
+ */
+export function continueClasses(keeper: Bookkeeper): void {
+  const { store, session } = keeper;
+  const past = store.all<{ id: string }>(
+    `SELECT id FROM "CLASS_SESSIONS" WHERE gym_id = ? AND status = 'scheduled' AND date < ? AND deleted_at IS NULL`,
+    session.gymId,
+    gymDay(keeper),
+  );
+  for (const { id } of past) store.update(classSessions, id, { status: 'completed' });
+  const running = store.all<Template>(
+    `SELECT * FROM "CLASS_TEMPLATES" WHERE gym_id = ? AND status = 'active' AND deleted_at IS NULL`,
+    session.gymId,
+  );
+  for (const template of running) {
+    const planned = template.last_generated_date ?? '';
+    if (planned < lastPlannedDay(keeper, template))
+      addSessions(
+        keeper,
+        template,
+        comingDays(keeper, template).filter((date) => date > planned),
+      );
+  }
+}
 
 /** Empty sessions leave the calendar; the others stay in it as cancelled, with their places. */
 export function pauseSessions(keeper: Bookkeeper, template: Template): void {

@@ -1,6 +1,7 @@
 /**
  * Brings a demo gym that was generated earlier up to the present: it adds the shifts, sales, renewals, expenses,
- * entries and clock-ins of the time in between. What users of the demo entered stays.
+ * entries and clock-ins of the time in between. What users of the demo entered stays, and the backend itself goes on with
+ * the classes.
  */
 import type { Store } from '../core/store';
 import { addAttendance } from './attendance';
@@ -12,7 +13,6 @@ import { addRoutineExpenses } from './expenses';
 import { addRenewals, readRegulars, updateMemberRecords } from './members';
 import { planPayroll } from './payroll';
 import { planUrgentPurchases } from './purchase-orders';
-import { continueClasses } from './schedule';
 import { readCashiers } from './staff';
 import { Till } from './till';
 
@@ -65,7 +65,6 @@ export function catchUp(store: Store, now: number): void {
     if (demoDay(since) < demo.today) updateMemberRecords(demo, members);
     addEntries(demo, gym, members);
     addAttendance(demo, gym);
-    continueClasses(demo);
     markFilled(demo);
   });
 }

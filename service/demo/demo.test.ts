@@ -1,6 +1,7 @@
 import { beforeAll, describe, expect, test } from 'vitest';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import { sales } from '@main/powersync/tables/sales.tables';
+import { continueClasses } from '../books/class-sessions';
 import { addCashMovement, recountDrawer } from '../books/drawer';
 import { expireMemberships, projectMember } from '../books/memberships';
 import { cancelSale, settleBalance } from '../books/sales';
@@ -33,7 +34,11 @@ const keeperOf = (store: Store, now: number, userId = '') => ({
 
 /** What the service does when it starts on an existing gym. */
 function restart(store: Store, at: string): void {
-  store.transaction(() => expireMemberships(keeperOf(store, gymTime(at))));
+  const keeper = keeperOf(store, gymTime(at));
+  store.transaction(() => {
+    expireMemberships(keeper);
+    continueClasses(keeper);
+  });
   catchUp(store, gymTime(at));
 }
 

@@ -9,8 +9,7 @@ import {
   classTemplates,
   instructors,
 } from '@main/powersync/tables/schedule.tables';
-import { planSessions, WEEK_DAY_NAMES } from '../books/class-sessions';
-import type { RowOf } from '../core/rows';
+import { WEEK_DAY_NAMES } from '../books/class-sessions';
 import type { DemoBuilder } from './builder';
 import type { Essentials } from './essentials';
 import type { DemoMember } from './members';
@@ -268,20 +267,4 @@ export function addClasses(
       }
     }
   }
-}
-
-/** What the server did while the demo was closed: past sessions are over, and new ones are planned. */
-export function continueClasses(demo: DemoBuilder): void {
-  const { store, today } = demo;
-  const over = store.all<{ id: string }>(
-    `SELECT id FROM "CLASS_SESSIONS" WHERE status = 'scheduled' AND date < ? AND deleted_at IS NULL`,
-    today,
-  );
-  for (const { id } of over) store.update(classSessions, id, { status: 'completed' });
-  const active = store.all<RowOf<typeof classTemplates>>(
-    `SELECT * FROM "CLASS_TEMPLATES" WHERE status = 'active' AND deleted_at IS NULL`,
-  );
-  demo.book('', new Date(demo.now).toISOString(), (keeper) => {
-    for (const template of active) planSessions(keeper, template);
-  });
 }

@@ -110,6 +110,32 @@ test('a class without an end is planned some weeks ahead, a monthly one on the l
   expect(addDaysToDay(first!.date, 1).slice(8)).toBe('01');
 });
 
+test('a class goes on for months, with one session a day, and what was changed for one day stays', async () => {
+  onTestFinished(() => {
+    service.set({ clockOffsetMs: 0 });
+    store.transaction(() => store.run('DELETE FROM "CLASS_SESSIONS" WHERE template_id = ?', id));
+  });
+  const { id, ...body } = templateBody({ weekDays: ['monday'], endDate: null });
+  const paused = templateBody({ endDate: null });
+  await send('POST /class-templates', { id, ...body });
+  await send('POST /class-templates', paused);
+  await send(`POST /class-templates/${paused.id}/pause`);
+  await send(`PATCH /class-sessions/${sessionOn(id, addDaysToDay(monday, 49))}`, { date: addDaysToDay(monday, 50) });
+  const after = (weeks: number) => {
+    service.set({ clockOffsetMs: weeks * 7 * 86_400_000 });
+    for (let time = 0; time < 2; time++) service.followCalendar();
+    return sessionsOf(id);
+  };
+  const weekly = (first: number, count: number) =>
+    Array.from({ length: count }, (_, week) => `${first + 7 * week} 09:00 scheduled 0`);
+  expect(after(0)).toEqual([...weekly(0, 7), ...weekly(50, 1), ...weekly(56, 1)]);
+  // The backend was off meanwhile.
+  const coming = after(20).filter((text) => text.includes('scheduled'));
+  expect(coming.length).toBeGreaterThanOrEqual(8);
+  expect(coming).toEqual(weekly(parseInt(coming[0]!), coming.length));
+  expect(sessionsOf(paused.id)).toEqual([]);
+});
+
 test('changes of a class move its sessions; one in which somebody has a place is never lost', async () => {
   const { id, ...body } = templateBody();
   await send('POST /class-templates', { id, ...body });
