@@ -1,5 +1,6 @@
 /** The arrival of an order: stock, lots and costs move together, once. */
 import { compareCents, type Pesos, toCents } from '@/common/money/cents';
+import { usableUnitCost } from '@/common/rules/counts/count-tolerance';
 import {
   cantidadesDelRenglon,
   cantidadVigenteDelRenglon,
@@ -75,7 +76,8 @@ export function receiveOrder(keeper: Bookkeeper, order: OrderRow, receipt: Order
         quantity: qtyReceived,
         expiration_date: expiryDate,
       });
-    if (receipt.updateCatalogCost) storeProductCost(keeper, product.id, cost);
+    // What came for free still has its cost.
+    if (receipt.updateCatalogCost && usableUnitCost(cost) !== null) storeProductCost(keeper, product.id, cost);
   }
 
   store.update(purchaseOrders, order.id, {

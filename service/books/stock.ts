@@ -1,5 +1,6 @@
 /** Stock movements, and the current stock that follows from them. */
 import type { Pesos } from '@/common/money/cents';
+import { usableUnitCost } from '@/common/rules/counts/count-tolerance';
 import type { InventoryAdjustmentType } from '@main/powersync/tables/enums';
 import { inventoryAdjustments, productCosts, products } from '@main/powersync/tables/products.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
@@ -98,6 +99,15 @@ export function storeProductCost({ store, session }: Bookkeeper, productId: stri
   if (!store.find(productCosts, productId))
     store.insert(productCosts, { id: productId, gym_id: session.gymId, cost: cost ?? null });
   else if (cost !== undefined) store.update(productCosts, productId, { cost });
+}
+
+/**
+ * What a delivery cost, given with its adjustment, says little of the others on the shelf: a free piece would take away the
+ * value of all of them. It only fills a missing cost.
+ */
+export function fillMissingCost(keeper: Bookkeeper, productId: string, cost: Pesos | null): void {
+  const known = keeper.store.find(productCosts, productId)?.cost;
+  if (usableUnitCost(known) === null && usableUnitCost(cost) !== null) storeProductCost(keeper, productId, cost);
 }
 
 /** Desks find a sale's movements by this note. */

@@ -1,7 +1,7 @@
 /** Products, their costs and their stock. */
 import type { InventoryAdjustmentType } from '@main/powersync/tables/enums';
 import { inventoryAdjustments, productBatches, productCosts, products } from '@main/powersync/tables/products.tables';
-import { moveStock, storeFirstStock, storeProductCost } from '../../books/stock';
+import { fillMissingCost, moveStock, storeFirstStock, storeProductCost } from '../../books/stock';
 import { Refusal } from '../../core/errors';
 import { changeFields, costIn, fieldsOf, newRowFields, readFields, requireColumns } from '../../core/fields';
 import { changeRow, checkReferences, createRow, deleteRow, recordOf, requireOwn } from '../../core/resources';
@@ -51,7 +51,7 @@ function adjustStock(call: Call) {
     reason: String(row.reason),
     notes: row.notes as string | null,
   });
-  if (costPerUnit !== undefined) storeProductCost(call, product.id, costIn({ cost: costPerUnit }));
+  if (costPerUnit !== undefined) fillMissingCost(call, product.id, costIn({ cost: costPerUnit }));
   if (expiration_date && moved > 0)
     call.store.insert(productBatches, {
       gym_id: call.session.gymId,

@@ -39,12 +39,16 @@ test('stock moves without a sale too: a purchase brings its cost and its batch, 
   expect((await move(10, 'PURCHASE', lot)).body).toMatchObject({ currentStock: 12 });
   expect((await move(-13, 'DAMAGE')).status).toBe(409);
   expect((await move(-3, 'DAMAGE', { expirationDate: '2030-01-31' })).body).toMatchObject({ currentStock: 9 });
-  expect(store.get('SELECT cost FROM product_costs WHERE id = ?', id)).toEqual({ cost: 21.5 });
+  const cost = () => store.get('SELECT cost FROM product_costs WHERE id = ?', id);
+  expect(cost()).toEqual({ cost: 21.5 });
   expect(store.all('SELECT quantity, expiration_date FROM product_batches WHERE product_id = ?', id)).toEqual([
     { quantity: 10, expiration_date: '2030-01-31' },
   ]);
   const book = 'SELECT quantity_after FROM inventory_adjustments WHERE product_id = ? ORDER BY rowid';
   expect(store.all(book, id)).toEqual([{ quantity_after: 2 }, { quantity_after: 12 }, { quantity_after: 9 }]);
+  // A piece that came for free.
+  await move(1, 'PURCHASE', { costPerUnit: 0 });
+  expect(cost()).toEqual({ cost: 21.5 });
 });
 
 test('a batch that was withdrawn is closed also when the next user of that computer uploads it', async () => {

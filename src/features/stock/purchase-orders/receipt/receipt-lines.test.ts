@@ -80,4 +80,6 @@ test('the receipt adds up what arrived at what it cost, and what the catalogue c
   expect(cambiosDeCostoDelCatalogo(lines, values, new Map([['known', 12.5]]))).toEqual([
     { nombre: 'unpriced', antes: null, despues: 0.33 },
   ]);
+  const free = valoresDeRecepcion([known], { known: { costo: '0' } }, 'diferencias');
+  expect(cambiosDeCostoDelCatalogo([known], free, new Map([['known', 12.5]]))).toEqual([]);
 });

@@ -11,6 +11,7 @@ import {
 import { resumenDePagos, type ResumenDePagos } from '@/common/rules/purchase-orders/order-payments';
 import { MAX_PIEZAS_POR_RENGLON } from '@/common/rules/purchase-orders/order-states';
 import { leerImporte } from '@/common/spreadsheets/cell-values';
+import { faltaCosto } from '@/features/inventory/records/public/product-costs';
 import type { FilaDeRenglon, PagoDelPedido } from '../records/order-rows';
 import type { ReceivePurchaseOrderRequest } from '../records/orders-client';
 
@@ -184,7 +185,8 @@ export function cambiosDeCostoDelCatalogo(
   return lines.flatMap((line, at) => {
     const { qtyReceived, unitCostReceived } = received[at]!;
     const despues = unitCostReceived ?? costoConfirmadoDelRenglon(line);
-    if (qtyReceived === 0 || line.productId === '' || despues === null) return [];
+    // What came for free keeps its cost.
+    if (qtyReceived === 0 || line.productId === '' || despues === null || faltaCosto(despues)) return [];
     const antes = catalogue.get(line.productId) ?? null;
     const isSame = antes !== null && roundMoney(antes) === roundMoney(despues);
     return isSame ? [] : [{ nombre: line.productName, antes, despues }];
