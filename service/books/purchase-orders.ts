@@ -3,6 +3,7 @@ import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { type Pesos, toCents } from '@/common/money/cents';
 import {
   estadosManualesSiguientes,
+  PAGADO_DE_UN_CORTE_CERRADO,
   puedeHacerAccion,
   type PurchaseOrderAction,
 } from '@/common/rules/purchase-orders/order-actions';
@@ -245,10 +246,15 @@ export function rejectOrder(keeper: Bookkeeper, order: OrderRow, reason: string 
 
 /** What the supplier was paid for an order doesn't leave with it: it is the supplier's until it is given back. */
 function requireNoPayments(keeper: Bookkeeper, orderId: string): void {
-  if (accountOf(keeper, orderId).summary.pagos > 0)
-    throw new Refusal(409, 'Este pedido tiene pagos registrados: cancélalos primero desde Gastos.', {
-      code: 'PEDIDO_CON_PAGOS',
-    });
+  if (accountOf(keeper, orderId).summary.pagos === 0) return;
+  const isFinal = keeper.store.get(
+    `SELECT 1 FROM "EXPENSES" e JOIN cash_register_transactions t ON t.id = e.transaction_id
+       JOIN cash_register_sessions s ON s.id = t.session_id
+     WHERE e.purchase_order_id = ? AND e.status = 'PAID' AND e.deleted_at IS NULL AND s.closed_at IS NOT NULL`,
+    orderId,
+  );
+  const message = 'Este pedido tiene pagos registrados: cancélalos primero desde Gastos.';
+  throw new Refusal(409, isFinal ? `${message} ${PAGADO_DE_UN_CORTE_CERRADO}` : message, { code: 'PEDIDO_CON_PAGOS' });
 }
 
 export function cancelOrder(keeper: Bookkeeper, order: OrderRow, reason: string | null): void {

@@ -256,6 +256,30 @@ test('a new supplier starts from what was ordered, and an order with payments is
   expect(kindsOf(id)).toEqual('CREATED SENT ADJUSTED DECLINED REASSIGNED PAYMENT CANCELLED'.split(' '));
 });
 
+test('an order paid from a drawer that has closed is settled by receiving nothing of it', async () => {
+  const drawer = drawerBody(buyer, 500);
+  await buyer.call('POST /cash-register-sessions/open', drawer);
+  const { id, act, arrived } = await order();
+  const cash = payment(200, { method: 'CASH', sessionId: drawer.id });
+  await act(buyer, 'payments', cash);
+  const cut = await buyer.call(`POST /cash-register-sessions/${drawer.id}/close`, { actualClosingBalance: 300 });
+  expect(cut.status).toBe(201);
+  expect((await owner.call(`POST /expenses/${cash.expenseId}/cancel`, {})).status).toBe(409);
+
+  const way = { code: 'PEDIDO_CON_PAGOS', message: expect.stringContaining('recibe el pedido con 0 piezas') };
+  expect((await act(buyer, 'cancel')).body).toMatchObject(way);
+  expect((await act(buyer, 'reassign', { supplierId: shop })).body).toMatchObject(way);
+  expect((await act(buyer, 'receive', arrived(0))).status).toBe(201);
+  expect((await buyer.call(`GET /purchase-orders/${id}/cobro`)).body).toMatchObject({ resumen: { pagadoDeMas: 200 } });
+});
+
+test('what came for free keeps its cost in the catalogue', async () => {
+  const { lineIds, act } = await order();
+  const lines = [{ lineId: lineIds[0], qtyReceived: 20, unitCostReceived: 0 }];
+  expect((await act(owner, 'receive', { lines, updateCatalogCost: true })).status).toBe(201);
+  expect(store.get('SELECT cost FROM product_costs WHERE id = ?', water)).toEqual({ cost: 10 });
+});
+
 test('no amount is in what everybody in the gym receives of an order', async () => {
   const { id, lineIds, act, answer } = await order([[water, 17]], { shippingCost: 77.77 });
   answer('adjust');

@@ -36,6 +36,10 @@ const UNAPPROVED: Partial<Record<PurchaseOrderAction, ResultadoDeAccion>> = {
 const wasDeclined = ({ status, declinedAt }: Pick<CamposDeEstado, 'status' | 'declinedAt'>) =>
   status === 'REQUESTED' && Boolean(declinedAt);
 
+/** What is left for an order that can't be cancelled or passed on, because a signed cut is never rewritten. */
+export const PAGADO_DE_UN_CORTE_CERRADO =
+  'Lo pagado en efectivo de un corte ya cerrado no se puede cancelar: recibe el pedido con 0 piezas y queda como «Pagado de más».';
+
 export function puedeHacerAccion(
   action: PurchaseOrderAction,
   order: Pick<CamposDeEstado, 'status' | 'declinedAt'>,

@@ -170,6 +170,10 @@ export function armarVistaDelPedido(
 /** Whoever sees no amounts doesn't know of the payments; the server refuses then. */
 export const tienePagos = ({ resumen }: PurchaseOrderView): boolean => !isMaskedAmount(resumen) && resumen.pagos > 0;
 
+/** Whether that drawer has closed since, only the server knows. */
+export const tienePagosDelCajon = (pedido: PurchaseOrderView): boolean =>
+  tienePagos(pedido) && pedido.pagos.some(({ status, paymentMethod }) => status === 'PAID' && paymentMethod === 'CASH');
+
 export interface EstadoDelCobro {
   pagado: MaybeMasked;
   /** Null for none. */

@@ -150,6 +150,17 @@ test('an order with payments can be neither cancelled nor passed on', async () =
   await expect.element(button('Cambiar de proveedor')).toBeDisabled();
 });
 
+test('an order paid from the drawer names the way that is left once that drawer has closed', async () => {
+  await show({ payments: [{ id: 'x', amount: 5, status: 'PAID', payment_method: 'CASH' }] });
+  const way = /recibe el pedido con 0 piezas y queda como «Pagado de más»/;
+  await button('Cancelar pedido').click();
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent(way);
+  await button('Volver').click();
+  await button('Más').click();
+  await page.getByRole('menuitem', { name: 'Cambiar de proveedor' }).click();
+  await expect.element(dialog('Cambiar de proveedor · P-0007')).toHaveTextContent(way);
+});
+
 test('a status set by hand sends only what was changed, and no past day', async () => {
   const requests = installFakeServer({ 'POST /purchase-orders/o7/manual-status': () => ({}) });
   await show({ expected_delivery_date: '2026-03-01', carrier: 'Flecha' });

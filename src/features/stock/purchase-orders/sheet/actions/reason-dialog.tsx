@@ -1,9 +1,10 @@
 /** Asks before an order is rejected or cancelled, with room for the reason. */
 import { useState } from 'react';
+import { PAGADO_DE_UN_CORTE_CERRADO } from '@/common/rules/purchase-orders/order-actions';
 import type { ServerAction } from '@/common/server/use-server-action';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
-import { type PurchaseOrderView, tienePagos } from '../../records/order-view';
+import { type PurchaseOrderView, tienePagos, tienePagosDelCajon } from '../../records/order-view';
 import { useCancelarPedido, useRechazarPedido } from '../../records/use-order-changes';
 import { reportChange } from './report-change';
 
@@ -94,7 +95,7 @@ export const CancelarPedidoDialog = (props: OrderDialogProps) => {
       title={`Cancelar el pedido ${folioLabel}`}
       description={
         hasPayments
-          ? 'Tiene pagos registrados: cancélalos primero desde Gastos (o pídele al proveedor que te devuelva el dinero) y después cancela el pedido.'
+          ? `Tiene pagos registrados: cancélalos primero desde Gastos (o pídele al proveedor que te devuelva el dinero) y después cancela el pedido.${tienePagosDelCajon(props.pedido) ? ` ${PAGADO_DE_UN_CORTE_CERRADO}` : ''}`
           : `${supplierName || 'El proveedor'} lo verá cancelado${conPortal ? ' en su portal' : ''}. No se puede deshacer.`
       }
       field={

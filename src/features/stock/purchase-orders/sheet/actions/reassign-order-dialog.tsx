@@ -1,13 +1,15 @@
 /** Passes an order on to another supplier. */
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
+import { PAGADO_DE_UN_CORTE_CERRADO } from '@/common/rules/purchase-orders/order-actions';
+import { Alert } from '@/common/ui/feedback/alert';
 import { Input } from '@/common/ui/fields/input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { useProveedoresActivos } from '@/features/inventory/products/public/suppliers';
-import { type PurchaseOrderView, tienePagos } from '../../records/order-view';
+import { type PurchaseOrderView, tienePagos, tienePagosDelCajon } from '../../records/order-view';
 import { useReasignarPedido } from '../../records/use-order-changes';
 import { reportChange } from './report-change';
 
@@ -59,6 +61,11 @@ export function ReasignarPedidoDialog({ pedido, open, onOpenChange }: ReasignarP
       }
       onSubmit={save}
     >
+      {tienePagosDelCajon(pedido) && (
+        <Alert kind="warning" className="col-span-full">
+          {PAGADO_DE_UN_CORTE_CERRADO} Después pídelo de nuevo al otro proveedor.
+        </Alert>
+      )}
       <FormField control={form.control} name="supplierId" label="Nuevo proveedor" className="col-span-full">
         {({ onChange, disabled, ...field }) => (
           <SelectField
