@@ -2,9 +2,16 @@
 import { z } from 'zod';
 import { DAY_MS } from '@/common/days/time-zones';
 import { compareInstants, leerMarcaDeTiempo } from '@/common/days/timestamps';
-import { CHALLENGE_LIMITS, NO_LEADERBOARD, type NuboActiveChallenges } from '@/common/rules/challenges/challenge-rules';
+import {
+  CHALLENGE_LIMITS,
+  isUnderWay,
+  mayHaveWinners,
+  NO_LEADERBOARD,
+  type NuboActiveChallenges,
+  parsePrizes,
+} from '@/common/rules/challenges/challenge-rules';
 import { gymChallenges } from '@main/powersync/tables/engagement.tables';
-import { appChallengeOf, findChallenges, IS_IN_APP, leaderboardOf } from '../../books/challenge-app';
+import { appChallengeOf, bringInWinners, findChallenges, IS_IN_APP, leaderboardOf } from '../../books/challenge-app';
 import { crudRoutes } from '../../core/crud-routes';
 import { Refusal } from '../../core/errors';
 import { readBody } from '../../core/fields';
@@ -34,9 +41,13 @@ const withDelivery = (row: Row): Row =>
 
 const NEXT_STATUS: Readonly<Record<string, string>> = { DRAFT: 'PUBLISHED', PUBLISHED: 'CANCELLED' };
 
-function checkChange(_call: Call, changes: Row, current: Row): Row {
-  if (Object.entries(changes).every(([column, value]) => current[column] === value)) return changes;
+function checkChange({ clock }: Call, changes: Row, current: Row): Row {
+  const changed = Object.keys(changes).filter((column) => current[column] !== changes[column]);
+  if (changed.length === 0) return changes;
   if (current.status === 'CANCELLED') throw new Refusal(409, 'El reto está cancelado: ya no se puede cambiar.');
+  const state = { status: String(current.status), startsAt: String(current.starts_at) };
+  if (isUnderWay(state, clock.now()) && changed.some((column) => column !== 'status'))
+    throw new Refusal(409, 'El reto ya empezó: ya no se puede editar.');
   checkChallenge({ ...current, ...changes });
   if ((changes.status ?? current.status) === current.status) return changes;
   if (changes.status !== NEXT_STATUS[String(current.status)])
@@ -44,7 +55,20 @@ function checkChange(_call: Call, changes: Row, current: Row): Row {
   return withDelivery(changes);
 }
 
-function refusePendingPrizes({ store }: Call, id: string): void {
+function refusePendingPrizes({ store, clock, session }: Call, id: string): void {
+  const [challenge] = findChallenges(store, 'id = ? AND gym_id = ?', id, session.gymId);
+  const state = challenge && {
+    status: challenge.status!,
+    endsAt: challenge.ends_at,
+    prizes: parsePrizes(challenge.prizes),
+    nuboDeliveryStatus: challenge.nubo_delivery_status,
+  };
+  // The refusal below undoes it: the desk asks for the winners itself.
+  if (state && mayHaveWinners(state, clock.now())) {
+    const { settled } = bringInWinners(store, challenge);
+    if (!settled && state.status === 'PUBLISHED')
+      throw new Refusal(409, 'La app todavía no da a conocer a los ganadores de este reto.');
+  }
   const pending = store.get(
     `SELECT 1 FROM gym_challenge_winners
      WHERE challenge_id = ? AND redeemed_at IS NULL AND voided_at IS NULL AND deleted_at IS NULL`,

@@ -66,6 +66,38 @@ test('the app lists a delivered challenge with its standings, until it is cancel
   expect(await listed()).toEqual([]);
 });
 
+test('once it has begun a challenge keeps its terms, and can still be cancelled; a draft stays open', async () => {
+  const change = async (id: string, changes: object) =>
+    (await owner.call(`PATCH /gym-challenges/${id}`, changes)).status;
+  const running = await runningChallenge();
+  expect([await change(running, { goal: 5 }), await change(running, { startsAt: inDays(1) })]).toEqual([409, 409]);
+  expect(await change(running, { status: 'CANCELLED' })).toBe(200);
+  expect(await change(await runningChallenge({ startsAt: inDays(1) }), { goal: 5 })).toBe(200);
+  const draft = challengeBody();
+  await owner.call('POST /gym-challenges', draft);
+  expect(await change(draft.id, { goal: 5 })).toBe(200);
+});
+
+test('a challenge that has ended is not deleted before its winners are known and have their prizes', async () => {
+  const remove = async (id: string) => {
+    const { status, body } = await owner.call(`DELETE /gym-challenges/${id}`);
+    return status === 200 ? 'deleted' : body.message;
+  };
+  const ended = { endsAt: inDays(-1) };
+  const won = await runningChallenge(ended);
+  expect(await remove(won)).toMatch(/todavía no da a conocer a los ganadores/);
+  saveStandings(store, won, { settledAt: inDays(0) });
+  // Nobody has asked for the winners yet.
+  expect(await remove(won)).toMatch(/premios sin entregar/);
+
+  const missed = await runningChallenge({ ...ended, goal: 99 });
+  saveStandings(store, missed, { settledAt: inDays(0) });
+  const cancelled = await runningChallenge(ended);
+  await owner.call(`PATCH /gym-challenges/${cancelled}`, { status: 'CANCELLED' });
+  const plain = await runningChallenge({ ...ended, prizes: [] });
+  expect([await remove(missed), await remove(cancelled), await remove(plain)]).toEqual(Array(3).fill('deleted'));
+});
+
 test('winners come in once, after the settlement, and only those who reached the goal', async () => {
   const id = await runningChallenge();
   const sync = async () => (await owner.call(`POST /gym-challenges/${id}/sync-winners`)).body;

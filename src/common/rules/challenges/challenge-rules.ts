@@ -1,4 +1,5 @@
 /** What the desk and the backend both know of challenges: their limits, and the member app's view of them. */
+import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { parseJsonList } from '@/common/powersync/rows';
 import type { ChallengeKind } from '@main/powersync/tables/enums';
 
@@ -19,6 +20,27 @@ export interface ChallengePrize {
 
 /** A stored list that can't be read counts as no prizes. */
 export const parsePrizes = parseJsonList<ChallengePrize>;
+
+export const hasPassed = (instant: string, now: number): boolean => (leerMarcaDeTiempo(instant) ?? Infinity) <= now;
+
+interface ChallengeState {
+  status: string;
+  startsAt: string;
+  endsAt: string;
+  prizes: readonly ChallengePrize[];
+  nuboDeliveryStatus: string | null;
+}
+
+/** Its members already play by its terms. */
+export const isUnderWay = ({ status, startsAt }: Pick<ChallengeState, 'status' | 'startsAt'>, now: number): boolean =>
+  status === 'PUBLISHED' && hasPassed(startsAt, now);
+
+/** The member app may know winners that the gym hasn't brought in. Deleted before, their prizes would be lost. */
+export const mayHaveWinners = (challenge: Omit<ChallengeState, 'startsAt'>, now: number): boolean =>
+  challenge.status !== 'DRAFT' &&
+  challenge.nuboDeliveryStatus === 'delivered' &&
+  challenge.prizes.length > 0 &&
+  hasPassed(challenge.endsAt, now);
 
 export interface NuboChallenge {
   /** The app's own id. */

@@ -6,6 +6,7 @@ import { useClockTick } from '@/common/clock/use-clock-tick';
 import { formatInZone } from '@/common/days/date-texts';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { isPreviewActive } from '@/common/preview/preview-writes';
+import { hasPassed } from '@/common/rules/challenges/challenge-rules';
 import { countOf } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { IconButton } from '@/common/ui/controls/icon-button';
@@ -15,7 +16,13 @@ import { DataView } from '@/common/ui/feedback/data-view';
 import { Notice, type NoticeProps } from '@/common/ui/feedback/notice';
 import { toast } from '@/common/ui/feedback/toast';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
-import { type Challenge, type ChallengeWinner, hasDeliveryFailed, hasPassed, placeOf } from '../records/challenge';
+import {
+  ASK_FOR_WINNERS,
+  type Challenge,
+  type ChallengeWinner,
+  hasDeliveryFailed,
+  placeOf,
+} from '../records/challenge';
 import { useChallengeWinners } from '../records/use-challenges';
 import { useSyncChallengeWinners } from '../records/use-prize-changes';
 import { RedeemPrizeDialog, VoidPrizeDialog } from './prize-dialogs';
@@ -64,8 +71,7 @@ export function ChallengeWinnersPanel({ challenge, appStatus }: ChallengeWinners
       };
     if (hasNoWinners) return { title: 'Este reto se liquidó sin ganadores: nadie alcanzó la meta.' };
     if (!expectsPrizes) return { title: 'La app aún no reporta ganadores para este reto.' };
-    if (!maySync)
-      return { title: 'Este reto ofrecía premios. Pídele a un encargado que traiga a los ganadores desde la app.' };
+    if (!maySync) return { title: ASK_FOR_WINNERS };
     return {
       title: 'Premios pendientes de recibir',
       description: `Este reto terminó y ofrecía ${countOf(challenge.prizes.length, 'premio', 'premios')}. Usa el botón de actualizar para traer a los ganadores desde la app.`,

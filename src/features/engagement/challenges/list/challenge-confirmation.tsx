@@ -1,8 +1,13 @@
 /** Asks before a challenge is published, cancelled or deleted. */
+import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { useClockTick } from '@/common/clock/use-clock-tick';
+import { mayHaveWinners } from '@/common/rules/challenges/challenge-rules';
 import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
-import type { Challenge } from '../records/challenge';
+import { ASK_FOR_WINNERS, type Challenge } from '../records/challenge';
 import { useDeleteGymChallenge, useSetGymChallengeStatus } from '../records/use-challenge-changes';
+import { useSyncChallengeWinners } from '../records/use-prize-changes';
+import { whyNotDeletable } from './challenge-item';
 
 const wordsFor = (title: string) =>
   ({
@@ -35,11 +40,37 @@ export interface ChallengeQuestion {
 interface ChallengeConfirmationProps extends ChallengeQuestion {
   open: boolean;
   onOpenChange: (open: boolean) => void;
+  /** Undefined while no winners are known here. */
+  pendingPrizes: number | undefined;
 }
 
-export function ChallengeConfirmation({ action, challenge: { id, title }, ...dialog }: ChallengeConfirmationProps) {
-  const statusChange = useSetGymChallengeStatus();
+const NOT_SETTLED =
+  'La app todavía no da a conocer a los ganadores. Elimina el reto después, o cancélalo antes si ya no habrá premios.';
+
+/** Deletes the challenge once it is certain that nobody has won a prize which the gym doesn't know of. */
+function useDeletion({ id, status }: Challenge, mustAsk: boolean) {
   const deletion = useDeleteGymChallenge();
+  const winners = useSyncChallengeWinners(() => {});
+  const { hasAccess: mayAsk } = usePermissionGuard({ access: 'challenges.detail.sync' });
+  return {
+    isPending: deletion.isPending || winners.isPending,
+    disabledReason: mustAsk && (mayAsk ? winners.blocked && winners.reason : ASK_FOR_WINNERS),
+    async run(): Promise<void> {
+      if (mustAsk) {
+        const answer = await winners.mutateAsync(id);
+        if (answer.winners > 0) return void toast.warning(`No se eliminó: ${whyNotDeletable(answer.winners)}`);
+        if (!answer.settled && status === 'PUBLISHED') return void toast.warning(NOT_SETTLED);
+      }
+      await deletion.mutateAsync(id);
+    },
+  };
+}
+
+export function ChallengeConfirmation({ action, challenge, pendingPrizes, ...dialog }: ChallengeConfirmationProps) {
+  const { id, title } = challenge;
+  const statusChange = useSetGymChallengeStatus();
+  const now = useClockTick();
+  const deletion = useDeletion(challenge, pendingPrizes === undefined && mayHaveWinners(challenge, now));
   const isDeleting = action === 'delete';
   const isLoading = (isDeleting ? deletion : statusChange).isPending;
 
@@ -47,7 +78,7 @@ export function ChallengeConfirmation({ action, challenge: { id, title }, ...dia
     // It takes clicks while it fades out.
     if (!dialog.open) return;
     const write = isDeleting
-      ? deletion.mutateAsync(id)
+      ? deletion.run()
       : statusChange.mutateAsync({ id, status: action === 'publish' ? 'PUBLISHED' : 'CANCELLED' });
     write.catch((error: Error) => toast.error(error.message));
   }
@@ -57,6 +88,7 @@ export function ChallengeConfirmation({ action, challenge: { id, title }, ...dia
       {...dialog}
       {...wordsFor(title)[action]}
       {...(isLoading && { isLoading, actionLabel: isDeleting ? 'Eliminando…' : 'Procesando…' })}
+      disabledReason={isDeleting && (deletion.disabledReason || whyNotDeletable(pendingPrizes ?? 0))}
       onConfirm={confirm}
     />
   );

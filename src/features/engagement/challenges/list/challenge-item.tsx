@@ -3,6 +3,7 @@ import { Trash2 } from 'lucide-react';
 import { Link } from 'wouter';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { ROUTES } from '@/common/routing/routes';
+import { hasPassed, isUnderWay } from '@/common/rules/challenges/challenge-rules';
 import { countOf } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { IconButton } from '@/common/ui/controls/icon-button';
@@ -12,7 +13,6 @@ import {
   CHALLENGE_DELIVERY_LABELS,
   formatChallengeWindow,
   formatGoal,
-  hasPassed,
   KIND_LABELS,
   VALIDATION_LABELS,
 } from '../records/challenge';
@@ -28,7 +28,7 @@ interface ChallengeItemProps {
   onAction: (action: ChallengeAction) => void;
 }
 
-function whyNotDeletable(pending: number | undefined) {
+export function whyNotDeletable(pending: number | undefined) {
   if (pending === undefined) return 'Comprobando si quedan premios por entregar…';
   if (pending === 0) return null;
   return `Este reto tiene ${countOf(pending, 'premio', 'premios')} sin entregar. Entrégalos o anúlalos (desde el detalle del reto) antes de eliminarlo.`;
@@ -75,7 +75,7 @@ export function ChallengeItem({ challenge, now, pendingPrizes, onAction }: Chall
         <PermissionGuard access="challenges.edit">
           {isDraft && !hasPassed(challenge.endsAt, now) && button('publish', 'Publicar')}
           {isPublished && button('cancel', 'Cancelar')}
-          {(isDraft || (isPublished && !hasPassed(challenge.startsAt, now))) && button('edit', 'Editar')}
+          {(isDraft || (isPublished && !isUnderWay(challenge, now))) && button('edit', 'Editar')}
         </PermissionGuard>
         <PermissionGuard access="challenges.delete">
           <IconButton

@@ -1,7 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { installFakeServer } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
-import { button } from '@/common/testing/screen-actions';
+import { button, expectText } from '@/common/testing/screen-actions';
 import type { TestRow } from '@/common/testing/test-rows';
 import { ChallengesPage } from './challenges-page';
 
@@ -99,4 +100,40 @@ test('a challenge cannot be deleted while prizes are pending or cannot be counte
   await expect.element(button('Eliminar reto')).toBeEnabled();
   await replica.failReads('gymChallengeWinners');
   await expect.element(button('Eliminar reto')).toHaveAccessibleDescription(/^Comprobando si quedan premios/);
+});
+
+test('a challenge that begins while its form is open keeps what its members play by', async () => {
+  const soon = Date.now() + 60_000;
+  const starts_at = new Date(soon).toISOString();
+  const { replica } = await renderScreen(<ChallengesPage />, {
+    rows: { gymChallenges: [challenge({ status: 'PUBLISHED', starts_at })] },
+  });
+  await button('Editar').click();
+  await page.getByLabelText('Título').fill('Agosto');
+  vi.useFakeTimers({ now: soon, toFake: ['Date'] });
+  await button('Guardar cambios').click();
+  await expectText('El reto ya empezó: ya no se puede editar.');
+  expect(await replica.writes()).toEqual([]);
+});
+
+const ENDED = {
+  status: 'PUBLISHED',
+  ends_at: '2020-02-01 06:00:00Z',
+  nubo_delivery_status: 'delivered',
+  prizes: '[{"rank":1,"label":"Termo"}]',
+} as const;
+
+test.each([
+  ['is kept for its winners', ENDED, { settled: true, winners: 1 }, /tiene 1 premio sin entregar/],
+  ['is kept until the app knows them', ENDED, { settled: false, winners: 0 }, /todavía no da a conocer/],
+  ['goes when nobody won', ENDED, { settled: true, winners: 0 }, 'Sin retos'],
+  ['goes once cancelled', { ...ENDED, status: 'CANCELLED' }, { settled: false, winners: 0 }, 'Sin retos'],
+] as const)('a deleted challenge whose winners nobody has brought in %s', async (_case, changes, answer, text) => {
+  const requests = installFakeServer({ 'POST /gym-challenges/c/sync-winners': () => answer });
+  const { replica } = await renderScreen(<ChallengesPage />, { rows: { gymChallenges: [challenge(changes)] } });
+  await button('Eliminar reto').click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Eliminar' }).click();
+  await expectText(text);
+  expect(requests).toHaveLength(1);
+  expect(await replica.writes()).toHaveLength(text === 'Sin retos' ? 1 : 0);
 });

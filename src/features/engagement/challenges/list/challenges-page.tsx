@@ -82,7 +82,13 @@ function Challenges() {
         </DataView>
       </Card>
       <ChallengeFormDialog {...form.dialog} challenge={form.subject} />
-      {question.subject && <ChallengeConfirmation {...question.dialog} {...question.subject} />}
+      {question.subject && (
+        <ChallengeConfirmation
+          {...question.dialog}
+          {...question.subject}
+          pendingPrizes={pending?.get(question.subject.challenge.id)}
+        />
+      )}
     </Page>
   );
 }

@@ -59,10 +59,12 @@ export const CHALLENGE_DELIVERY_LABELS: Readonly<Record<string, string>> = {
   no_partner: 'Sin integración con la app',
 };
 
+/** For whoever may not bring them in. */
+export const ASK_FOR_WINNERS =
+  'Este reto ofrecía premios. Pídele a un encargado que traiga a los ganadores desde la app.';
+
 export const hasDeliveryFailed = ({ nuboDeliveryStatus }: Pick<Challenge, 'nuboDeliveryStatus'>): boolean =>
   ['rejected', 'failed', 'no_partner'].includes(nuboDeliveryStatus ?? '');
-
-export const hasPassed = (instant: string, now: number): boolean => (leerMarcaDeTiempo(instant) ?? Infinity) <= now;
 
 export const formatGoal = ({ metric, goal }: Challenge): string =>
   `${METRIC_LABELS[metric]} · meta ${formatCount(goal)}`;

@@ -26,12 +26,12 @@ export const useChallengeWinners = (challengeId: string) =>
     [challengeId],
   );
 
-/** By challenge, the prizes that are still to be handed out. */
+/** The prizes that are still to be handed out, by challenge. One whose winners aren't here yet is missing. */
 export function usePendingPrizesByChallenge(gymId: string | null) {
   const read = useRows<{ challengeId: string; pending: number }>(
     ['gymChallengeWinners', 'pendingByChallenge', gymId],
-    `SELECT challenge_id, COUNT(*) AS pending FROM gym_challenge_winners
-     WHERE gym_id = ? AND deleted_at IS NULL AND redeemed_at IS NULL AND voided_at IS NULL GROUP BY challenge_id`,
+    `SELECT challenge_id, SUM(redeemed_at IS NULL AND voided_at IS NULL) AS pending FROM gym_challenge_winners
+     WHERE gym_id = ? AND deleted_at IS NULL GROUP BY challenge_id`,
     [gymId],
     { enabled: gymId !== null },
   );
