@@ -1,10 +1,13 @@
 /** Employees: hiring somebody, with or without an account at the gym, their employment and their salary. */
 import { randomUUID } from 'node:crypto';
+import { calendarDay } from '@/common/days/calendar-days';
 import { employeePositions, employees, employeeSalaries } from '@main/powersync/tables/staff.tables';
 import { userRoles, users } from '@main/powersync/tables/users.tables';
 import { refreshCashPayable } from '../../books/payroll';
+import { moveToBranchOfWork } from '../../books/staff-branch';
 import { Refusal } from '../../core/errors';
 import { fieldsOf, isUuid, readFields, requireColumns, requireOnly } from '../../core/fields';
+import { gymDay } from '../../core/gym-days';
 import { setPassword } from '../../core/passwords';
 import { changeRow, checkReferences, createRow, recordOf, requireOwn } from '../../core/resources';
 import { requireRight } from '../../core/rights';
@@ -121,6 +124,7 @@ function hire(call: Call) {
     requireOnly(person);
     requireOwn(call, users, userId);
     requireNotEmployed(call, userId);
+    moveToBranchOfWork(call, { user_id: userId, branch_id, is_active: 1 });
   } else userId = addPerson(call, person, branch_id);
   giveRole(call, userId, roleId, position.role_key);
   const id = store.insert(employees, { ...row, gym_id: session.gymId, user_id: userId });
@@ -138,15 +142,22 @@ function change(call: Call) {
   if (end_date && String(end_date) < String(start_date))
     throw new Refusal(400, 'La fecha de baja no puede ser anterior a la de inicio.');
   const record = changeRow(call, employees, current.id, changes);
-  const { branch_id } = changes as RowInput<typeof employeeSalaries>;
-  if (branch_id !== undefined) changeSalaryRow(call, current.id, { branch_id });
+  if ('branch_id' in changes) {
+    const moved = employeeOf(call);
+    changeSalaryRow(call, current.id, { branch_id: moved.branch_id });
+    moveToBranchOfWork(call, moved, current.branch_id);
+  }
   refreshCashPayable(call, { id: current.id });
   return record;
 }
 
 const setActive = (isActive: boolean) => (call: Call) => {
   requireOnly(call.body);
-  const record = changeRow(call, employees, employeeOf(call).id, { is_active: Number(isActive) });
+  const { id, end_date } = employeeOf(call);
+  // The terminals would go on refusing them for the end of the earlier employment.
+  const today = gymDay(call);
+  const isOverdue = isActive && (calendarDay(end_date) ?? today) < today;
+  const record = changeRow(call, employees, id, { is_active: Number(isActive), ...(isOverdue && { end_date: null }) });
   refreshCashPayable(call, { id: call.params.id! });
   return record;
 };

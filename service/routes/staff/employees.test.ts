@@ -1,5 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
+import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
+import { members } from '@main/powersync/tables/members.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import { callOpen } from '../../testing/rest-client';
 import { startTestGym } from '../../testing/test-gym';
@@ -13,6 +15,8 @@ const rowsOf = (table: string, employeeId: string) =>
 const employeeRow = (id: string) => store.get('SELECT * FROM "EMPLOYEES" WHERE id = ?', id);
 const payable = (id: string) =>
   store.get('SELECT * FROM cash_payable_employees WHERE id = ? AND deleted_at IS NULL', id);
+
+const gymId = store.find(users, owner.userId)!.gym_id!;
 
 let names = 0;
 const addPosition = async (more: object = {}) =>
@@ -62,6 +66,60 @@ test('a member who is hired gets the chosen role; somebody with a role keeps the
   expect((await link({ userId: cashier, roleId: roleId('branch_manager') })).status).toBe(409);
   expect((await link({ userId: cashier })).status).toBe(201);
   expect(primaryRole(cashier)).toBe('cashier');
+});
+
+const otherBranch = store.get<{ id: string }>('SELECT id FROM "BRANCHES" WHERE id <> ?', owner.branchId)!.id;
+
+test('whoever is moved signs in at the new branch, and its terminals get them', async () => {
+  const password = 'temporal-99';
+  const email = `${randomUUID()}@correo.example`;
+  const { id, userId } = await hire({ email, password });
+  const accessRecord = (await owner.call('POST /members', { id: randomUUID(), userId, joinDate: '2026-01-05' })).body
+    .id;
+  const move = (body: object) => owner.call(`PATCH /employees/${id}`, body);
+  const signInBranch = async () => {
+    const { accessToken } = (await callOpen(service, 'POST /auth/login', { email, password })).body;
+    return service.identity.read(accessToken).branchId;
+  };
+  const doorBranch = () => store.find(members, accessRecord)!.preferred_branch_id;
+  expect([await signInBranch(), doorBranch()]).toEqual([owner.branchId, owner.branchId]);
+
+  const opening = { register_id: 'MAIN-REGISTER', opened_at: '2026-01-05T15:00:00Z', opening_balance: 0 };
+  const drawer = { ...opening, gym_id: gymId, branch_id: owner.branchId, user_id: userId, status: 'PAUSED' } as const;
+  const drawerId = store.insert(cashRegisterSessions, drawer);
+  expect(await move({ branchId: otherBranch })).toMatchObject({ status: 409 });
+  expect(employeeRow(id)).toMatchObject({ branch_id: owner.branchId });
+  store.update(cashRegisterSessions, drawerId, { status: 'CLOSED' });
+
+  await move({ branchId: otherBranch });
+  await move({ branchId: null });
+  expect([await signInBranch(), doorBranch()]).toEqual([otherBranch, otherBranch]);
+
+  store.update(users, userId, { branch_id: null });
+  await move({ branchId: owner.branchId });
+  expect([await signInBranch(), doorBranch()]).toEqual([null, owner.branchId]);
+});
+
+test('a known person who is hired signs in where they work; the door that they pay for stays theirs', async () => {
+  const hireKnown = async (status: 'ACTIVE' | 'EXPIRED') => {
+    const userId = memberOnly();
+    const { id } = (await owner.call('POST /members', { id: randomUUID(), userId, joinDate: '2026-01-05' })).body;
+    store.update(members, id, { membership_status: status });
+    await owner.call('POST /employees/', { ...employment, monthlySalary: null, userId, branchId: otherBranch });
+    return [store.find(users, userId)!.branch_id, store.find(members, id)!.preferred_branch_id];
+  };
+  expect(await hireKnown('EXPIRED')).toEqual([otherBranch, otherBranch]);
+  expect(await hireKnown('ACTIVE')).toEqual([otherBranch, owner.branchId]);
+});
+
+test('activating somebody clears an end that has passed, not one to come', async () => {
+  const { id } = await hire();
+  const reactivatedWith = async (endDate: string) => {
+    await owner.call(`PATCH /employees/${id}`, { endDate });
+    await owner.call(`PATCH /employees/${id}/deactivate`);
+    return (await owner.call(`PATCH /employees/${id}/activate`)).body.endDate;
+  };
+  expect([await reactivatedWith('2026-01-31'), await reactivatedWith('2099-01-31')]).toEqual([null, '2099-01-31']);
 });
 
 test('nobody hires with a role or a salary that they may not give', async () => {
