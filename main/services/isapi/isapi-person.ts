@@ -21,11 +21,14 @@ export interface IsapiPerson {
   numOfFace?: number;
 }
 
+/** What a terminal takes. It refuses the whole person for one character more. */
+export const PERSON_NAME_MAX = 64;
+
 /** Some firmware answers numbers as numbers, or pads them with blanks. */
 export const employeeNoText = (employeeNo: string | number): string => String(employeeNo).trim();
 
 export function validatePersonPayload({ employeeNo, name, Valid }: IsapiPerson): void {
   if (!employeeNo || employeeNo.length > 32) throw new Error('employeeNo inválido (max 32 chars)');
-  if (!name || name.length > 64) throw new Error('Nombre inválido (max 64 chars)');
+  if (!name || name.length > PERSON_NAME_MAX) throw new Error(`Nombre inválido (max ${PERSON_NAME_MAX} chars)`);
   if (!Valid?.beginTime || !Valid.endTime) throw new Error('Fechas de vigencia requeridas');
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { evictionTarget, isEvictable, retentionDays } from './eviction-rules';
 import { createMemberLock } from './member-lock';
-import { esElMismoNombre } from './person-names';
+import { esElMismoNombre, esElNombreExacto, terminalNameOf } from './person-names';
 import { isStaffCredentialDueForRenewal, isStaffValidityDueForRenewal, staffHorizon } from './staff-rules';
 import { construirVentanaDeVigencia } from './validity-window';
 
@@ -38,13 +38,48 @@ test('work on one member runs in order, also after a failure, and other members 
 });
 
 test.each([
-  ['MARIA  JOSE NUNEZ DE LA O', true],
-  ['Maria Jose Nunez', true],
-  ['Maria Jo', false],
-  ['Maria Jose Perez', false],
-  ['', false],
-])('"%s" on a terminal is María José Núñez de la O: %s', (held, isSame) => {
-  expect(esElMismoNombre(held, 'María José', 'Núñez de la O')).toBe(isSame);
+  ['MARIA  JOSE NUNEZ DE LA O', 'María José|Núñez de la O', true],
+  ['Maria Jose Nunez', 'María José|Núñez de la O', true],
+  ['Maria Jose Nun', 'María José|Núñez de la O', true],
+  ['Maria Jo', 'María José|Núñez de la O', false],
+  ['Maria Jose Perez', 'María José|Núñez de la O', false],
+  ['', 'María José|Núñez de la O', false],
+  // Corrected since
+  ['Ana Peres', 'Ana|Pérez', true],
+  ['Anna Perez', 'Ana|Pérez', true],
+  ['Hecotr Gomez', 'Héctor|Gómez', true],
+  ['Karla Vargas', 'Carla|Vargas', true],
+  ['Ana Perez Lopez', 'Ana|Pérez', true],
+  ['Ana Perez', 'Ana|Pérez López', true],
+  ['Ana Perez', 'Ana María|Pérez López', true],
+  ['Ana Peres', 'Ana|Pérez López', true],
+  ['Perez-Mora, Ana', 'Ana|Pérez Mora', false],
+  // Relatives and strangers
+  ['Luis Perez Lopez', 'Juan|Pérez López', false],
+  ['Juan Perez Gomez', 'Juan|Pérez López', false],
+  ['Mario Perez', 'María|Pérez', false],
+  ['Luis Perez', 'Luisa|Pérez', false],
+  ['Ana Luisa Perez', 'Ana María|Pérez', false],
+  ['Ana Gomez', 'Ana|Pérez', false],
+  ['Ana Hernandez', 'Ana|Fernández', false],
+  ['Saul Perez', 'Raúl|Pérez', false],
+  ['Ana', 'Ana|Pérez', false],
+  ['Eva Ruiz', 'Ana|Ruiz', false],
+  ['Socio 12 Nunez', 'Socio 13|Núñez', false],
+])('"%s" on a terminal can be %s: %s', (held, names, isSame) => {
+  const [name, lastName] = names.split('|');
+  expect(esElMismoNombre(held, name, lastName)).toBe(isSame);
+});
+
+test('a name too long for a terminal is cut at a whole character, and is still known there', () => {
+  const [name, lastName] = ['María de los Ángeles Guadalupe', 'Fernández de Córdoba y Villaseñor'];
+  const held = terminalNameOf(name, lastName);
+  expect(held).toBe('Maria de los Angeles Guadalupe Fernandez de Cordoba y Villasenor'.slice(0, 64));
+  expect([esElNombreExacto(held, name, lastName), esElMismoNombre(held, name, lastName)]).toEqual([true, true]);
+  expect(esElMismoNombre(held, 'Maria de los Angeles Guadalupe', 'Gutiérrez')).toBe(false);
+  expect(terminalNameOf('A'.repeat(63), '')).toHaveLength(63);
+  expect(terminalNameOf(`${'A'.repeat(63)}💪`, 'Pérez')).toBe('A'.repeat(63));
+  expect(terminalNameOf('A'.repeat(63), 'Pérez')).toBe('A'.repeat(63));
 });
 
 test.each([

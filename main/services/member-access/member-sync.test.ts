@@ -102,6 +102,28 @@ describe('a member without a number', () => {
   });
 });
 
+test.each(['a member', 'an employee'])(
+  '%s whose name is too long for a terminal gets in, also the second time',
+  async (who) => {
+    const { addMember, change, doors, employ, memory, sync, row } = await openBranch();
+    addMember('Ana', who === 'a member' ? {} : membership('EXPIRED', null));
+    if (who === 'an employee') employ('Ana');
+    memory.put('USERS', {
+      id: 'user-Ana',
+      name: 'María de los Ángeles',
+      last_name: 'Fernández de Córdoba y Villaseñor Gómez',
+    });
+    await sync('Ana');
+    change('Ana', { device_employee_no: null });
+    await sync('Ana');
+    for (const door of doors) {
+      expect(Object.keys(door.state.persons)).toEqual(['1001']);
+      expect(door.wouldAdmit('1001')).toBe(true);
+    }
+    expect(row('Ana')).toMatchObject({ device_employee_no: '1001', access_control_reason_code: null });
+  },
+);
+
 describe('a member with a number', () => {
   test('is added again under it where the terminal has lost them', async () => {
     const { addMember, doors, sync, windows } = await openBranch();
