@@ -55,7 +55,7 @@ function isSlip(held: string, wanted: string): boolean {
   }
   const [heldPart, wantedPart] = [held.slice(start, heldEnd), wanted.slice(start, wantedEnd)];
   if (heldPart.length <= 1 && wantedPart.length <= 1) return true;
-  return heldPart.length === 2 && heldPart === [...wantedPart].toReversed().join('');
+  return heldPart.length === 2 && heldPart === wantedPart.slice(1) + wantedPart.charAt(0);
 }
 
 /**
