@@ -1,5 +1,7 @@
 /** What reception must know of a person at the door. A read that fails leaves its part empty, so that the event still shows. */
 import { expresionDeInstante } from '@/common/days/instant-clauses';
+import { mapAttendanceRow } from '@/common/rules/payroll/attendance-records';
+import { countedShifts, OPEN_OR_RECENT_SHIFTS, openShiftOf } from '@/common/rules/payroll/overlapping-shifts';
 import { normalizeSchedule, workDayOf } from '@/common/rules/payroll/schedules';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import type { EmployeeAccessInfo, PendingLoan, PendingPayment, TodayAttendance } from '@main/bridge/types/door.types';
@@ -31,16 +33,9 @@ const ACTIVE_EMPLOYEE = `
 
 const WEEK_OF_EMPLOYEE = 'SELECT * FROM employee_schedules WHERE employee_id = ? AND +deleted_at IS NULL';
 
-/** An open shift of any day comes first: one that runs across midnight must still offer its exit. */
-const CURRENT_ATTENDANCE = `
-  SELECT id, clock_in AS clockIn, clock_out AS clockOut, work_date AS workDate FROM employee_attendance
-  WHERE employee_id = ? AND +deleted_at IS NULL AND (clock_out IS NULL OR work_date = ?)
-  ORDER BY clock_out IS NULL DESC, ${expresionDeInstante('clock_in', 'DESC')} LIMIT 1`;
-
 type WithNotes<Row> = Row & { notes: string | null };
 type SaleRow = WithNotes<Omit<PendingPayment, 'description' | 'payments'>>;
 type PaymentRow = WithNotes<Omit<PendingPayment['payments'][number], 'notes'>>;
-type AttendanceRow = { id: string; clockIn: string; clockOut: string | null; workDate: string };
 
 /** When somebody passed the door, and the gym's zone. */
 interface Arrival {
@@ -86,17 +81,22 @@ export function createAccessAlerts({ replica, clock, auditLog }: AccessContext) 
 
   async function getEmployeeTodayAttendance(employeeId: string, arrival: Arrival): Promise<TodayAttendance | null> {
     const workDay = await readWorkDay(employeeId, arrival);
-    const row = await replica
-      .getOptional<AttendanceRow>(CURRENT_ATTENDANCE, [employeeId, workDay])
-      .catch(auditFailure('ACCESS_EVENT_ATTENDANCE_LOOKUP_FAILED', { employeeId }, null));
-    if (!row) return null;
+    const shifts = await replica
+      .getAll<SqlRow>(OPEN_OR_RECENT_SHIFTS, [employeeId, workDay])
+      .then((rows) => rows.map((row) => mapAttendanceRow(row, arrival.zone)))
+      .catch(auditFailure('ACCESS_EVENT_ATTENDANCE_LOOKUP_FAILED', { employeeId }, []));
+    // An open shift of any day comes first: one that runs across midnight must still offer its exit.
+    const shift = openShiftOf(shifts) ?? countedShifts(shifts).findLast(({ date }) => date === workDay);
+    if (!shift) return null;
+    const { id: attendanceId, clockIn: checkInTime, clockOut, workDate } = shift;
+    const hasCheckedOut = Boolean(clockOut);
     return {
       hasCheckedIn: true,
-      hasCheckedOut: Boolean(row.clockOut),
-      checkInTime: row.clockIn,
-      checkOutTime: row.clockOut || undefined,
-      attendanceId: row.id,
-      workDate: row.workDate,
+      hasCheckedOut,
+      checkInTime,
+      checkOutTime: clockOut || undefined,
+      attendanceId,
+      workDate,
     };
   }
 

@@ -148,7 +148,7 @@ describe("the desk's own decision", () => {
     expect(await entries()).toMatchObject([{ access_type: 'EMPLOYEE' }]);
     expect(memberAccess.queueStaffAccessRenewal.mock.calls).toEqual([['m1', 'checkin_credential_aging']]);
 
-    shift('open', '2026-03-08', NOW);
+    shift('open', '2026-03-08', '2026-03-09T02:00:00Z');
     memberAccess.resolveStaffAccess.mockResolvedValue({ ...employment, expirationDate: '2026-03-08' });
     expect(await post(address)).toMatchObject({
       denialReason: 'MEMBERSHIP_INACTIVE',

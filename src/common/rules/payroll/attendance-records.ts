@@ -44,7 +44,7 @@ export function mapAttendanceRow(row: Readonly<Record<string, unknown>>, zone: s
 }
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');
-const hoursAndMinutes = (minutes: number) => `${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`;
+export const hoursAndMinutes = (minutes: number) => `${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`;
 
 export interface AttendanceCheckerAction {
   action: 'CHECK_IN' | 'CHECK_OUT' | 'DONE';

@@ -230,6 +230,29 @@ test('a fortnight', () => {
   ]);
 });
 
+test('a shift that two desks registered is paid once, also when the other one counts it for the next day', () => {
+  const at = (date: string, from: string, to: string, minutesWorked: number, extra = {}) => ({
+    ...shift(minutesWorked, { clockIn: `${from}-06:00`, clockOut: `${to}-06:00`, ...extra }),
+    date,
+  });
+  const auto = { status: 'AUTO_CLOSED' } as const;
+  const summary = computePeriodSummary({
+    dates: periodDates('2025-03-10', '2025-03-12'),
+    attendances: [
+      at('2025-03-10', '2025-03-10T09:00', '2025-03-10T17:00', 480),
+      at('2025-03-10', '2025-03-10T09:01', '2025-03-10T21:01', 720, auto),
+      at('2025-03-11', '2025-03-11T22:00', '2025-03-12T06:00', 480),
+      at('2025-03-12', '2025-03-12T00:30', '2025-03-12T12:30', 720, auto),
+    ],
+    schedules: [],
+    hourlyRate: 50,
+    config: RULES,
+    timeZone: ZONE,
+    now: NOW,
+  });
+  expect(summary).toMatchObject({ totalPaidHours: 16, baseSalary: 800, autoClosedDays: 0 });
+});
+
 test('the totals of a table add rounded rows', () => {
   const row = { holidayBonuses: 0.1, lateDeductions: 0, totalSalary: 0.1 };
   const rows = ['a', 'b', 'c'].map((employeeId) => ({ ...row, employeeId }));

@@ -26,6 +26,7 @@ import {
   workedHoursOf,
 } from './day-status';
 import { holidayName, isPaidHoliday } from './holidays';
+import { countedShifts } from './overlapping-shifts';
 import { type ScheduleSlot, scheduleOn, type ShiftTimes } from './schedules';
 
 /** The dates of a custom period are chosen by hand. */
@@ -278,9 +279,9 @@ export interface DatedAttendance extends AttendanceDay {
   date: DayString;
 }
 
-/** Each day's shifts taken together: a period asks for every day, and searching the list each time takes long. */
+/** One employee's shifts, those of each day taken together. Built once, because a period asks for every day. */
 export function attendanceByDay(attendances: readonly DatedAttendance[]): (day: DayString) => AttendanceDay | null {
-  const shifts = groupBy(attendances, ({ date }) => date);
+  const shifts = groupBy(countedShifts(attendances), ({ date }) => date);
   return (day) => mergeAttendanceDay(shifts.get(day) ?? []);
 }
 

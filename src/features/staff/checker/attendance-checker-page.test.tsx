@@ -77,7 +77,8 @@ async function chooseInMenu(name: string, entry: string) {
 }
 
 test('the board of a day, by the clock of the gym', async () => {
-  await show();
+  const onTwoDesks = shift('beto', 10, '12:01', null);
+  await show({ rows: { employeeAttendance: [...STAFF.employeeAttendance!, onTwoDesks] } });
   await expect.element(row('Beto Gil')).toHaveTextContent(/^Beto GilLimpiezaSin horario12:00———Dentro$/);
   await expect.element(row('Ana Paz')).toHaveTextContent(/09:00 - 17:0008:5517:00—8h 5mSalió$/);
   await expect.element(row('Carla Sol')).toHaveTextContent('Descanso');

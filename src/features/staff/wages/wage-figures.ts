@@ -63,7 +63,10 @@ const inList = (ids: readonly string[]) => `employee_id IN (${ids.map(() => '?')
 /** Without any payment, the drawer begins with a month that may not be the first one worked. */
 const isNeverPaid = (employee: WagePayableEmployee) => lastPaidPeriodEnd(employee) === null;
 
-/** The same reads serve all employees, from the first day that any of them needs until yesterday. */
+/**
+ * The same reads serve all employees, from the first day that any of them needs until yesterday. Shifts of the days beside
+ * these may overlap the first or the last one.
+ */
 export function figureReads(employees: readonly WagePayableEmployee[], hoy: DayString, zona: string) {
   const ids = employees.map(({ id }) => id).sort();
   const neverPaid = employees.filter(isNeverPaid).map(({ id }) => id);
@@ -78,7 +81,7 @@ export function figureReads(employees: readonly WagePayableEmployee[], hoy: DayS
     },
     attendance: {
       sql: `SELECT * FROM employee_attendance WHERE ${inList(ids)} AND work_date >= ? AND work_date <= ?`,
-      params: [...ids, from, yesterday],
+      params: [...ids, addDaysToDay(from, -1), hoy],
       transform: (row: SqlRow) => mapAttendanceRow(row, zona),
     },
     earlierDays: {

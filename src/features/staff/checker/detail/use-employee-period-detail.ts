@@ -21,7 +21,7 @@ import { type EmployeeWithSchedules, salaryOrNull, useEmployeeDetail } from '@/f
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { attendanceCheckerQueryKeys } from '../checker-keys';
 import type { PayrollPeriodDates } from '../payroll/payroll-filters';
-import { PAY_RULE_COLUMNS, PAYROLL_CLOCK_MS } from '../payroll/use-period-payroll';
+import { IN_PERIOD, PAY_RULE_COLUMNS, PAYROLL_CLOCK_MS } from '../payroll/use-period-payroll';
 
 export interface EmployeePeriodDetail {
   employee: { id: string; name: string; position: string; rateBasis: RateBasis };
@@ -30,7 +30,7 @@ export interface EmployeePeriodDetail {
 }
 
 const ATTENDANCE_SQL = `SELECT ${PAY_RULE_COLUMNS} FROM employee_attendance
-  WHERE employee_id = ? AND work_date >= ? AND work_date <= ? AND +deleted_at IS NULL`;
+  WHERE employee_id = ? AND ${IN_PERIOD}`;
 
 const HIDDEN_SALARY = new ReadError(
   'No puedes ver el sueldo de este empleado (permiso de Nómina u otra sucursal), así que su nómina no se calcula aquí.',

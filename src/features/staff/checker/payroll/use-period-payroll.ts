@@ -51,8 +51,10 @@ export const PAY_RULE_COLUMNS = 'id, employee_id, work_date, clock_in, clock_out
 const SCHEDULES_SQL = `SELECT employee_id, day_of_week, start_time, end_time, is_active FROM employee_schedules
   WHERE is_active = 1 AND +deleted_at IS NULL`;
 
-const ATTENDANCE_SQL = `SELECT ${PAY_RULE_COLUMNS} FROM employee_attendance
-  WHERE work_date >= ? AND work_date <= ? AND +deleted_at IS NULL`;
+/** Of a period, with the days beside it: their shifts may overlap the first or the last one. */
+export const IN_PERIOD = "work_date >= date(?, '-1 day') AND work_date <= date(?, '+1 day') AND +deleted_at IS NULL";
+
+const ATTENDANCE_SQL = `SELECT ${PAY_RULE_COLUMNS} FROM employee_attendance WHERE ${IN_PERIOD}`;
 
 /** Shifts end and days pass without any change in the replica. */
 export const PAYROLL_CLOCK_MS = 5 * 60_000;

@@ -6,8 +6,10 @@ import { type DayString, weekdayOf } from '@/common/days/calendar-days';
 import { withoutSeconds } from '@/common/days/clock-times';
 import { formatTime } from '@/common/days/date-texts';
 import { compareInstants } from '@/common/days/timestamps';
+import { groupBy } from '@/common/group-by';
 import { joinUserSql, USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { useRows } from '@/common/replica/use-rows';
+import { countedShifts } from '@/common/rules/payroll/overlapping-shifts';
 import { storedWeekday } from '@/common/rules/payroll/schedules';
 import { compareSpanish } from '@/common/text/collation';
 import { attendanceCheckerQueryKeys } from '../checker-keys';
@@ -29,7 +31,7 @@ export interface TodayAttendanceRow {
 }
 
 export interface TodayAttendance {
-  /** Who came in last stands first. A person who came twice has two rows. */
+  /** Who came in last stands first. A person who came twice has two rows, unless two desks registered one shift. */
   rows: TodayAttendanceRow[];
   totals: { employees: number; checkedIn: number; inside: number; missing: number };
 }
@@ -85,8 +87,10 @@ const toRow = (row: BoardRow, zone: string): TodayAttendanceRow => ({
   state: todayAttendanceState(row),
 });
 
-function boardOf(found: readonly BoardRow[], zone: string): TodayAttendance {
-  const rows = found
+function boardOf(found: readonly BoardRow[], day: DayString, zone: string): TodayAttendance {
+  const shifts = found.map((row) => ({ ...row, date: day, status: row.status ?? '' }));
+  const rows = [...groupBy(shifts, ({ employeeId }) => employeeId).values()]
+    .flatMap(countedShifts)
     .toSorted((a, b) => compareInstants(b.clockIn, a.clockIn) || compareSpanish(a.name ?? '', b.name ?? ''))
     .map((row) => toRow(row, zone));
   const countOf = (state: TodayAttendanceState) => rows.filter((row) => row.state === state).length;
@@ -108,5 +112,5 @@ export function useTodayAttendance(day: DayString): Read<TodayAttendance> {
   const read = useRows(attendanceCheckerQueryKeys.today(day), BOARD_SQL, [storedWeekday(weekdayOf(day)), day], {
     transform: asStored,
   });
-  return useMemo(() => mapRead(read, (rows) => boardOf(rows, zone)), [read, zone]);
+  return useMemo(() => mapRead(read, (rows) => boardOf(rows, day, zone)), [read, day, zone]);
 }

@@ -1,11 +1,13 @@
 /** All entries and exits of an employee, as a list and as a calendar. */
 import { CalendarDays, List } from 'lucide-react';
+import { useMemo } from 'react';
+import { mapRead, type Read } from '@/common/async/read';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatDayLocale } from '@/common/days/date-texts';
-import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { QUERY_KEYS } from '@/common/query-keys';
 import { useRows } from '@/common/replica/use-rows';
 import { type AttendanceRecord, mapAttendanceRow } from '@/common/rules/payroll/attendance-records';
+import { countedShifts } from '@/common/rules/payroll/overlapping-shifts';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { DataView } from '@/common/ui/feedback/data-view';
@@ -16,14 +18,15 @@ import { employeeName } from '../records/employee-texts';
 import { AttendanceStatus } from './attendance-status';
 import { EmployeeAttendanceCalendar } from './employee-attendance-calendar';
 
-const ALL_SQL = `SELECT * FROM employee_attendance WHERE employee_id = ? AND +deleted_at IS NULL
-  ORDER BY work_date DESC, ${expresionDeInstante('clock_in', 'DESC')}`;
+const ALL_SQL = 'SELECT * FROM employee_attendance WHERE employee_id = ? AND +deleted_at IS NULL';
 
-function useEmployeeAttendance(employeeId: string) {
+/** The newest first. */
+function useEmployeeAttendance(employeeId: string): Read<AttendanceRecord[]> {
   const zone = useGymTimeZone();
-  return useRows([...QUERY_KEYS.EMPLOYEE_ATTENDANCE.BY_EMPLOYEE(employeeId), zone], ALL_SQL, [employeeId], {
+  const read = useRows([...QUERY_KEYS.EMPLOYEE_ATTENDANCE.BY_EMPLOYEE(employeeId), zone], ALL_SQL, [employeeId], {
     transform: (row) => mapAttendanceRow(row, zone),
   });
+  return useMemo(() => mapRead(read, (shifts) => countedShifts(shifts).reverse()), [read]);
 }
 
 export function EmployeeAttendanceTab({ employee }: { employee: Employee }) {
