@@ -1,4 +1,5 @@
 /** The log of staff sign-ins and failed attempts. An entry of a sign-in has its session's id. */
+import type { Call } from '../core/routes';
 import type { Store } from '../core/store';
 
 export const SIGN_IN_FLAGS = ['otherNetwork', 'movedNetwork', 'newDevice', 'offSchedule', 'staffBrowser'] as const;
@@ -55,4 +56,12 @@ export function recordSignIn(store: Store, signIn: SignIn, known: readonly SignI
     `INSERT INTO _sign_ins (${columns.join()}) VALUES (${columns.map(() => '?').join()})`,
     ...Object.values(row),
   );
+}
+
+/** Ended by the caller, as the log will show; all tokens of these sessions are refused from then on. */
+export function closeSessions({ store, session, identity }: Call, ids: readonly string[]): void {
+  for (const id of ids) {
+    store.run("UPDATE _sign_ins SET end_reason = 'closed', ended_by = ? WHERE id = ?", session.userId, id);
+    identity.endSession(id);
+  }
 }

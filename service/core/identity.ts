@@ -4,7 +4,7 @@ import { SYNC_CLAIM_PAIRS, syncClaimsOf } from '@/common/access/sync-claims';
 import type { Reader } from '../sync/buckets';
 import type { Clock } from './clock';
 import { Refusal, unauthorized } from './errors';
-import { staffRolesOf } from './staff-roles';
+import { hasStaffRole, staffRolesOf } from './staff-roles';
 import type { Store } from './store';
 import { readToken, signToken, type Claims } from './tokens';
 
@@ -54,6 +54,21 @@ export class Identity {
       renewable_until INTEGER NOT NULL, ended_at TEXT,
       client_type TEXT, app_version TEXT, installation_id TEXT, device_name TEXT
     )`);
+    store.sql.exec('CREATE TABLE IF NOT EXISTS _dismissed_staff (user_id TEXT PRIMARY KEY) WITHOUT ROWID');
+  }
+
+  /** Their account stays, for the member app. */
+  refuseStaff(userId: string): void {
+    this.#store.run('INSERT OR IGNORE INTO _dismissed_staff VALUES (?)', userId);
+  }
+
+  readmitStaff(userId: string): void {
+    this.#store.run('DELETE FROM _dismissed_staff WHERE user_id = ?', userId);
+  }
+
+  /** Neither dismissed, nor deactivated, nor deleted. */
+  isAdmitted(userId: string): boolean {
+    return this.#admitted(userId) !== undefined;
   }
 
   rightsOf(userId: string): StaffRights {
@@ -97,6 +112,12 @@ export class Identity {
     return { ...this.#tokens(session), expiresIn: ACCESS_SECONDS };
   }
 
+  openSessionsOf(userId: string): string[] {
+    return this.#store
+      .all<{ id: string }>('SELECT id FROM _sessions WHERE user_id = ? AND ended_at IS NULL', userId)
+      .map(({ id }) => id);
+  }
+
   isOpen({ sessionId }: Pick<Session, 'sessionId'>): boolean {
     return this.#session({ sid: sessionId })?.ended_at === null;
   }
@@ -116,7 +137,7 @@ export class Identity {
     const claims = token ? readToken(token, this.#key) : null;
     if (claims?.aud !== AUDIENCE || (claims.exp as number) <= this.#clock.seconds()) throw unauthorized();
     const session = this.#session(claims);
-    const user = session && this.#activeUser(session.user_id);
+    const user = session && this.#staffMember(session.user_id);
     // A person who moved to another gym needs a token for that one.
     if (!session || session.ended_at || !user || user.gym_id !== claims.gym_id) throw unauthorized();
     return {
@@ -134,15 +155,24 @@ export class Identity {
     return this.#store.get<SessionRow>('SELECT * FROM _sessions WHERE id = ?', String(claims.sid));
   }
 
-  #activeUser(id: string) {
+  #admitted(id: string) {
     return this.#store.get<{ id: string; email: string | null; gym_id: string; branch_id: string | null }>(
-      'SELECT id, email, gym_id, branch_id FROM "USERS" WHERE id = ? AND is_active = 1 AND deleted_at IS NULL',
+      `SELECT id, email, gym_id, branch_id FROM "USERS" WHERE id = ? AND is_active = 1 AND deleted_at IS NULL
+       AND id NOT IN (SELECT user_id FROM _dismissed_staff)`,
       id,
     );
   }
 
+  /**
+   * Whoever lost their last staff role is signed out like a deactivated person: a 403 would drop what their desk still has
+   * to send, which after a 401 waits for the next user.
+   */
+  #staffMember(id: string) {
+    return hasStaffRole(this.#store, id) ? this.#admitted(id) : undefined;
+  }
+
   #tokens(session: Pick<SessionRow, 'id' | 'user_id' | 'renewable_until'>) {
-    const user = this.#activeUser(session.user_id);
+    const user = this.#staffMember(session.user_id);
     if (!user) throw unauthorized();
     const { roleId, isSuperAdmin, rights } = this.rightsOf(user.id);
     const now = this.#clock.seconds();

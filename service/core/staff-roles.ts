@@ -21,18 +21,21 @@ export const pairsOfRole = (store: Store, roleId: string): string[] =>
     )
     .map(({ pair }) => pair);
 
-/** The user's active staff roles, the primary one first. */
-export function staffRolesOf(store: Store, userId: string): StaffRole[] {
-  return store
+const activeStaffRoles = (store: Store, userId: string) =>
+  store
     .all<Omit<StaffRole, 'pairs'>>(
       `SELECT r.id AS roleId, r.key, r.access FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id
        WHERE ur.user_id = ? AND ur.deleted_at IS NULL AND r.deleted_at IS NULL AND r.is_active = 1
        ORDER BY ur.is_primary DESC, ur.created_at`,
       userId,
     )
-    .filter(({ key }) => !OUTSIDE_ROLES.has(key))
-    .map((role) => ({ ...role, pairs: pairsOfRole(store, role.roleId) }));
-}
+    .filter(({ key }) => !OUTSIDE_ROLES.has(key));
+
+/** The user's active staff roles, the primary one first. */
+export const staffRolesOf = (store: Store, userId: string): StaffRole[] =>
+  activeStaffRoles(store, userId).map((role) => ({ ...role, pairs: pairsOfRole(store, role.roleId) }));
+
+export const hasStaffRole = (store: Store, userId: string): boolean => activeStaffRoles(store, userId).length > 0;
 
 /** What the account is used for: "solo_socio" signs in to the members' app alone. */
 export function accountRole(store: Store, userId: string): 'ninguno' | 'solo_socio' | 'personal' {

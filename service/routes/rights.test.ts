@@ -75,13 +75,14 @@ test('a staff member without rights is refused on every route but those that are
   expect(await routesNotRefused(403, withGrants().call)).toEqual([...PUBLIC, ...OPEN_TO_ALL_STAFF].toSorted());
 });
 
-test('an account that is left with only the member role is refused on all of them, with the token it has', async () => {
+test('an account that is left with only the member role is signed out on all of them, so that uploads wait', async () => {
   const former = withGrants('sales.pos', 'sales.pos.checkout');
   store.run(
     `UPDATE user_roles SET role_id = (SELECT id FROM "ROLES" WHERE key = 'member') WHERE user_id = ?`,
     former.userId,
   );
-  expect(await routesNotRefused(403, former.call)).toEqual(PUBLIC.toSorted());
+  expect(await routesNotRefused(401, former.call)).toEqual(PUBLIC.toSorted());
+  expect((await callOpen(service, 'POST /auth/refresh', { refreshToken: former.refreshToken })).status).toBe(401);
 });
 
 test('a role with a single action may call the routes that the help of that action names', () => {

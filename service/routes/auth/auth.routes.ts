@@ -49,7 +49,7 @@ export default [
         ip: address,
       });
     const isRight = compareSync(password, hash);
-    if (!isRight || !user.is_active) {
+    if (!isRight || !identity.isAdmitted(user.id)) {
       log(isRight ? 'inactive' : 'wrong_password');
       return new Refusal(401, isRight ? 'Account is inactive' : 'Invalid credentials');
     }

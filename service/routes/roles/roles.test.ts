@@ -42,7 +42,7 @@ test('a saved role holds from the next request on, also for a pair that was take
   await save(owner, holder.roleId, withSuppliers);
   expect(await addSupplier()).toBe(201);
   await owner.call(`DELETE /permissions/roles/${holder.roleId}`);
-  expect(await addSupplier()).toBe(403);
+  expect(await addSupplier()).toBe(401);
   expect((await save(owner, holder.roleId, inventory)).status).toBe(404);
 });
 

@@ -4,6 +4,7 @@ import { calendarDay } from '@/common/days/calendar-days';
 import { employeePositions, employees, employeeSalaries } from '@main/powersync/tables/staff.tables';
 import { userRoles, users } from '@main/powersync/tables/users.tables';
 import { refreshCashPayable } from '../../books/payroll';
+import { closeSessions } from '../../books/sign-ins';
 import { moveToBranchOfWork } from '../../books/staff-branch';
 import { Refusal } from '../../core/errors';
 import { fieldsOf, isUuid, readFields, requireColumns, requireOnly } from '../../core/fields';
@@ -151,13 +152,29 @@ function change(call: Call) {
   return record;
 }
 
+/** Locked out, they would leave the gym without anybody who could let people in again. */
+function isLastAdmin({ store, session, identity }: Call, userId: string): boolean {
+  const admins = store.all<{ id: string }>(
+    `SELECT DISTINCT u.id FROM "USERS" u JOIN user_roles ur ON ur.user_id = u.id JOIN "ROLES" r ON r.id = ur.role_id
+     WHERE r.key = 'gym_admin' AND u.gym_id = ? AND ur.deleted_at IS NULL AND r.deleted_at IS NULL AND r.is_active = 1`,
+    session.gymId,
+  );
+  const admitted = admins.filter(({ id }) => identity.isAdmitted(id));
+  return admitted.length === 1 && admitted[0]!.id === userId;
+}
+
 const setActive = (isActive: boolean) => (call: Call) => {
   requireOnly(call.body);
-  const { id, end_date } = employeeOf(call);
+  const { id, user_id, end_date } = employeeOf(call);
   // The terminals would go on refusing them for the end of the earlier employment.
   const today = gymDay(call);
   const isOverdue = isActive && (calendarDay(end_date) ?? today) < today;
   const record = changeRow(call, employees, id, { is_active: Number(isActive), ...(isOverdue && { end_date: null }) });
+  if (isActive) call.identity.readmitStaff(user_id!);
+  else if (!isLastAdmin(call, user_id!)) {
+    call.identity.refuseStaff(user_id!);
+    closeSessions(call, call.identity.openSessionsOf(user_id!));
+  }
   refreshCashPayable(call, { id: call.params.id! });
   return record;
 };

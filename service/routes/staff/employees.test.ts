@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import { members } from '@main/powersync/tables/members.tables';
 import { users } from '@main/powersync/tables/users.tables';
+import { DEMO_PASSWORD } from '../../demo/essentials';
 import { callOpen } from '../../testing/rest-client';
 import { startTestGym } from '../../testing/test-gym';
 
@@ -160,6 +161,49 @@ test('changes of the employment reach reception; a salary needs its own right', 
   expect(payable(id)).toBeUndefined();
   await manager.call(`PATCH /employees/${id}/activate`);
   expect(payable(id)).toBeDefined();
+});
+
+test('whoever is dismissed is signed out everywhere and let in again once reactivated', async () => {
+  const email = `${randomUUID()}@correo.example`;
+  const { id, userId } = await hire({ email, password: 'temporal-99' });
+  const login = () => callOpen(service, 'POST /auth/login', { email, password: 'temporal-99' });
+  const { body } = await login();
+  const refresh = () => callOpen(service, 'POST /auth/refresh', { refreshToken: body.refreshToken });
+  expect((await refresh()).status).toBe(200);
+
+  await manager.call(`PATCH /employees/${id}/deactivate`);
+  expect((await refresh()).status).toBe(401);
+  expect((await callOpen(service, 'POST /auth/validate', { token: body.accessToken })).status).toBe(401);
+  expect(await login()).toMatchObject({ status: 401, body: { message: 'Account is inactive' } });
+  // The account is the person's own, also in the member app.
+  expect(store.find(users, userId)).toMatchObject({ is_active: 1 });
+  const log = await owner.call(`GET /access-log?userId=${userId}`);
+  expect(log.body.data).toMatchObject([
+    { outcome: 'inactive' },
+    { status: 'ended', endReason: 'closed', endedByName: 'Héctor Olvera Ruiz' },
+  ]);
+
+  await manager.call(`PATCH /employees/${id}/activate`);
+  expect((await login()).status).toBe(200);
+  expect((await refresh()).status).toBe(401);
+});
+
+test('only the last administrator of the gym stays admitted after a dismissal', async () => {
+  const employ = async (userId: string) =>
+    (await owner.call('POST /employees/', { ...employment, monthlySalary: null, userId })).body.id;
+  const first = await employ(owner.userId);
+  const email = `${randomUUID()}@correo.example`;
+  const second = await hire({ email, password: 'temporal-99', roleId: roleId('gym_admin') });
+  const statusOf = async (login: object) => (await callOpen(service, 'POST /auth/login', login)).status;
+  const mayEnter = async () => [
+    await statusOf({ email: 'direccion@animo.example', password: DEMO_PASSWORD }),
+    await statusOf({ email, password: 'temporal-99' }),
+  ];
+  await manager.call(`PATCH /employees/${second.id}/deactivate`);
+  expect(await mayEnter()).toEqual([200, 401]);
+  // Nor does the dismissal of the last one bring back those before.
+  await manager.call(`PATCH /employees/${first}/deactivate`);
+  expect(await mayEnter()).toEqual([200, 401]);
 });
 
 test('a week replaces the last one as a whole', async () => {

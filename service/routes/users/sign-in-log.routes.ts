@@ -1,7 +1,7 @@
 /** Reading the sign-in log, and closing the session of another computer. */
 import { z } from 'zod';
 import { addDaysToDay, zonedDayStartUtc } from '@/common/days/calendar-days';
-import { SIGN_IN_FLAGS } from '../../books/sign-ins';
+import { closeSessions, SIGN_IN_FLAGS } from '../../books/sign-ins';
 import { notFound, Refusal } from '../../core/errors';
 import { readBody, requireOnly } from '../../core/fields';
 import { gymZone } from '../../core/gym-days';
@@ -81,8 +81,7 @@ export default [
     const status = read()?.status;
     if (!status) throw notFound('El acceso', id);
     if (status !== 'active') throw new Refusal(409, 'Esa sesión ya no está activa.');
-    call.store.run("UPDATE _sign_ins SET end_reason = 'closed', ended_by = ? WHERE id = ?", call.session.userId, id);
-    call.identity.endSession(id);
+    closeSessions(call, [id]);
     return entryOf(read()!);
   }),
 ];

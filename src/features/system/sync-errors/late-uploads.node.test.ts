@@ -286,3 +286,44 @@ test("the owner's offline day goes up under the trainer: records are kept, price
     'Iván sincronizó «Registrar pago de una venta pendiente» sin tener ese permiso',
   ]);
 });
+
+const roleOf = (key: string) => service.store.get<{ id: string }>('SELECT id FROM "ROLES" WHERE key = ?', key)!.id;
+
+test.each([
+  [
+    'dismissed',
+    async (userId: string) => {
+      const positionId = (await owner.call('POST /employee-positions/', { name: 'Caja' })).body.id;
+      const employment = { userId, positionId, startDate: '2025-01-06', isTrainer: false };
+      const { id } = (await owner.call('POST /employees/', employment)).body;
+      return owner.call(`PATCH /employees/${id}/deactivate`);
+    },
+  ],
+  [
+    'left with no staff role',
+    (userId: string) => {
+      const member = roleOf('member');
+      return owner.call(`PATCH /users/${userId}/roles`, { roleIds: [member], primaryRoleId: member });
+    },
+  ],
+])("what a cashier sold offline, %s meanwhile, waits for the next user's sign-in", async (_how, lockOut) => {
+  const cashier = { ...(await signInAs(service, 'cashier')) };
+  let passes = 0;
+  const desk = await openUploadingDesk(service, cashier, () => ({ clientVersion: `1.0.${++passes}` }));
+  desk.pauseUploads();
+  const drawer = drawerBody(cashier, 500);
+  await desk.write(buildInsert('cash_register_sessions', drawer));
+  await desk.write(...sale('sold', drawer.id, 100));
+  expect(await lockOut(cashier.userId)).toMatchObject({ status: 200 });
+
+  desk.resumeUploads();
+  await soon(() => expect(passes > 0 || !desk.db.connected).toBe(true));
+  const next = await signInAs(service, 'receptionist');
+  cashier.token = next.token;
+  desk.resumeUploads(next);
+  await desk.uploaded();
+  expect(await desk.deadLetters()).toEqual([]);
+  expect(service.store.all('SELECT id, session_id, paid_amount FROM sales')).toEqual([
+    { id: 'sold', session_id: drawer.id, paid_amount: 100 },
+  ]);
+});
