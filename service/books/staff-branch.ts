@@ -9,7 +9,7 @@ import { accountRole } from '../core/staff-roles';
 interface Employment {
   user_id: string | null;
   branch_id: string | null;
-  is_active: 0 | 1;
+  is_active: number | null;
 }
 
 const HAS_MEMBERSHIP = ['ACTIVE', 'FROZEN', 'SUSPENDED'];
