@@ -7,6 +7,7 @@ import type {
   RevertOutcome,
 } from '@/common/rules/membership/adjustments';
 import { governingPeriod } from '@/common/rules/membership/membership-coverage';
+import { runFrom } from '@/common/rules/membership/period-moves';
 import { membershipAdjustments } from '@main/powersync/tables/members.tables';
 import type { MembershipPeriod } from '@main/powersync/tables/row-types';
 import type { Bookkeeper } from '../core/bookkeeper';
@@ -14,7 +15,7 @@ import { Refusal } from '../core/errors';
 import { gymDay } from '../core/gym-days';
 import type { RowInput, RowOf } from '../core/rows';
 import { periodsOf, projectMember } from './memberships';
-import { canMoveEnd, movePeriodEnd, runFrom } from './period-moves';
+import { canMoveEnd, movePeriodEnd } from './period-moves';
 
 export type AdjustmentRow = RowOf<typeof membershipAdjustments>;
 

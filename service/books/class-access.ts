@@ -1,24 +1,24 @@
-/** What a member's plan still covers: which classes, and how many in each month of the membership. */
-import { addDaysToDay, type DayString, daysBetween } from '@/common/days/calendar-days';
-import { membershipVerdict } from '@/common/rules/membership/membership-verdict';
-import type { members } from '@main/powersync/tables/members.tables';
+/** What a member's plan still covers: which classes and appointments, and how many in each month of the membership. */
+import type { DayString } from '@/common/days/calendar-days';
+import { type AllowancePeriod, allowancePeriod, periodCovering } from '@/common/rules/membership/plan-coverage';
+import { OCCUPYING_APPOINTMENT_STATUSES } from '@main/powersync/tables/enums';
+import { type members, memberships } from '@main/powersync/tables/members.tables';
 import type { classSessions } from '@main/powersync/tables/schedule.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
+import { gymZone } from '../core/gym-days';
 import type { RowOf } from '../core/rows';
+import { periodsOf } from './memberships';
 
-/** As long as a month's membership lasts, both days included. */
-const ALLOWANCE_DAYS = 31;
+type Member = RowOf<typeof members>;
 
-/** In a longer membership the allowance starts again each month. */
-export function allowancePeriod(start: DayString, until: DayString, day: DayString) {
-  const past = Math.floor(daysBetween(start, day) / ALLOWANCE_DAYS);
-  const periodStart = addDaysToDay(start, past * ALLOWANCE_DAYS);
-  const end = addDaysToDay(periodStart, ALLOWANCE_DAYS - 1);
-  const periodEnd = end < until ? end : until;
-  return { periodStart, periodEnd, renewalDate: addDaysToDay(periodEnd, 1) };
+/** The plan that covers the day, and the month of it that the day lies in; null without one. */
+export function planOn(keeper: Bookkeeper, { user_id, status }: Member, day: DayString) {
+  // Whatever membership it has, such an account lets nobody in.
+  if (status !== 'ACTIVE') return null;
+  const period = periodCovering(periodsOf(keeper, user_id!), day, gymZone(keeper));
+  const plan = keeper.store.find(memberships, period?.membershipId ?? '');
+  return period && plan ? { plan, allowance: allowancePeriod(period, day) } : null;
 }
-
-type AllowancePeriod = ReturnType<typeof allowancePeriod>;
 
 /** A place that is paid at the counter, or still waits there, takes nothing from the plan. */
 export function usedClasses({ store }: Bookkeeper, userId: string, type: string, period: AllowancePeriod): number {
@@ -35,6 +35,28 @@ export function usedClasses({ store }: Bookkeeper, userId: string, type: string,
   )!.used;
 }
 
+const OCCUPYING = OCCUPYING_APPOINTMENT_STATUSES.map((status) => `'${status}'`).join();
+
+/** One that is on a sale is paid, and takes nothing from the plan. */
+export function usedAppointments(
+  { store }: Bookkeeper,
+  userId: string,
+  specialty: string,
+  period: AllowancePeriod,
+): number {
+  return store.get<{ used: number }>(
+    `SELECT count(*) AS used FROM "APPOINTMENTS" a JOIN "SPECIALISTS" s ON s.id = a.specialist_id
+     WHERE a.user_id = ? AND a.status IN (${OCCUPYING}) AND a.deleted_at IS NULL
+       AND a.date BETWEEN ? AND ? AND s.specialty_type = ?
+       AND NOT EXISTS (SELECT 1 FROM sale_details d JOIN sales v ON v.id = d.sale_id
+         WHERE d.item_reference_id = a.id AND d.deleted_at IS NULL AND v.status <> 'CANCELLED' AND v.deleted_at IS NULL)`,
+    userId,
+    period.periodStart,
+    period.periodEnd,
+    specialty,
+  )!.used;
+}
+
 export interface ClassAccess {
   hasAccess: boolean;
   /** Why not. */
@@ -45,18 +67,12 @@ export interface ClassAccess {
   membershipName: string;
 }
 
-/** The membership must be valid on the day of the class. */
-export function classAccess(
-  keeper: Bookkeeper,
-  member: RowOf<typeof members>,
-  session: RowOf<typeof classSessions>,
-): ClassAccess {
+/** The plan that covers the day of the class decides. */
+export function classAccess(keeper: Bookkeeper, member: Member, session: RowOf<typeof classSessions>): ClassAccess {
   const { store } = keeper;
-  const plan = store.get<{ id: string; name: string; has_class_access: number }>(
-    'SELECT id, name, has_class_access FROM "MEMBERSHIPS" WHERE id = ?',
-    member.current_membership_id,
-  );
-  const membershipName = plan?.name ?? '';
+  const day = session.date!;
+  const covering = planOn(keeper, member, day);
+  const membershipName = covering?.plan.name ?? '';
   const without = (reason: string): ClassAccess => ({
     hasAccess: false,
     reason,
@@ -64,14 +80,16 @@ export function classAccess(
     remainingClasses: null,
     membershipName,
   });
+  if (!covering) {
+    const periods = periodsOf(keeper, member.user_id!);
+    const isOver =
+      member.status === 'ACTIVE' &&
+      periods.length > 0 &&
+      periods.every(({ status, expirationDate }) => status !== 'FROZEN' && expirationDate < day);
+    return without(isOver ? 'Membership expired' : 'No active membership');
+  }
 
-  const day = session.date!;
-  const since = member.membership_coverage_start_date;
-  const until = member.membership_expiration_date;
-  const verdict = membershipVerdict(member.membership_status, until, { today: day, coverageStartDate: since });
-  if (verdict === 'expired') return without('Membership expired');
-  if (!plan || !until || verdict === 'inactive' || verdict === 'not-started') return without('No active membership');
-
+  const { plan, allowance } = covering;
   const covered = store.get<{ type: string; monthly_limit: number | null }>(
     `SELECT t.type, a.monthly_limit FROM "CLASS_TEMPLATES" t JOIN "MEMBERSHIP_CLASS_ACCESS" a ON a.class_type = t.type
      WHERE t.id = ? AND a.membership_id = ? AND a.deleted_at IS NULL`,
@@ -83,8 +101,7 @@ export function classAccess(
   const { monthly_limit: monthlyLimit } = covered;
   const granted = { hasAccess: true, reason: null, monthlyLimit, remainingClasses: null, membershipName };
   if (monthlyLimit === null) return granted;
-  const used = usedClasses(keeper, member.user_id!, covered.type, allowancePeriod(since ?? day, until, day));
-  const remainingClasses = Math.max(0, monthlyLimit - used);
+  const remainingClasses = Math.max(0, monthlyLimit - usedClasses(keeper, member.user_id!, covered.type, allowance));
   if (remainingClasses > 0) return { ...granted, remainingClasses };
   return { ...without('Monthly limit reached'), monthlyLimit, remainingClasses };
 }

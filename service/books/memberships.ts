@@ -2,6 +2,7 @@
 import { addDaysToDay, daysBetween, type DayString } from '@/common/days/calendar-days';
 import type { Pesos } from '@/common/money/cents';
 import { governingPeriod, placeNewPeriod } from '@/common/rules/membership/membership-coverage';
+import type { RecordOf } from '@main/powersync/tables/define-table';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { members, membershipHistory, membershipHistoryAmounts } from '@main/powersync/tables/members.tables';
 import type { MembershipPeriod } from '@main/powersync/tables/row-types';
@@ -24,10 +25,10 @@ const standingPeriods = ({ store }: Bookkeeper, userId: string, since: DayString
     since,
   );
 
-const asRecord = (row: PeriodRow): MembershipPeriod => recordOf(membershipHistory, row);
+const asRecord = (row: PeriodRow) => recordOf(membershipHistory, row);
 
 /** All of the person's periods that stand, in the order in which they were bought. */
-export const periodsOf = (keeper: Bookkeeper, userId: string): MembershipPeriod[] =>
+export const periodsOf = (keeper: Bookkeeper, userId: string): RecordOf<typeof membershipHistory>[] =>
   standingPeriods(keeper, userId).map(asRecord);
 
 /** A period that has expired since may still have been running on the day of the sale. */

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { expect, onTestFinished, test } from 'vitest';
 import { addDaysToDay, todayInZone, weekdayOf, zonedDayStartUtc } from '@/common/days/calendar-days';
-import { members } from '@main/powersync/tables/members.tables';
+import { membershipHistory } from '@main/powersync/tables/members.tables';
 import { memberBody } from '../../testing/request-bodies';
 import { startTestGym } from '../../testing/test-gym';
 
@@ -62,20 +62,34 @@ const sessionOn = (templateId: string, date: string) =>
     date,
   )!.id;
 
-async function addPerson(plan?: { monthlyLimit: number | null; until: string; type?: string }) {
+interface PlanOfPerson {
+  name?: string;
+  /** Of classes of its type; without a type the plan has none. */
+  monthlyLimit?: number | null;
+  type?: string | null;
+  since?: string;
+  until: string;
+}
+
+/** With a period of each plan. */
+async function addPerson(...plans: PlanOfPerson[]) {
   const body = memberBody();
   await send('POST /members', body);
-  if (plan) {
+  const { gym_id } = store.get<{ gym_id: string }>('SELECT gym_id FROM members WHERE id = ?', body.id)!;
+  for (const { name = 'Plus', monthlyLimit = null, type = 'yoga', since = today, until } of plans) {
     const membershipId = randomUUID();
-    await send('POST /memberships', { id: membershipId, name: 'Plus', price: 500, durationDays: 30 });
-    const access = { membershipId, classType: plan.type ?? 'yoga', monthlyLimit: plan.monthlyLimit };
-    await send('POST /membership-class-access', { id: randomUUID(), ...access });
+    await send('POST /memberships', { id: membershipId, name, price: 500, durationDays: 30 });
+    const access = { id: randomUUID(), membershipId, classType: type, monthlyLimit };
+    if (type) await send('POST /membership-class-access', access);
     store.transaction(() =>
-      store.update(members, body.id, {
-        current_membership_id: membershipId,
-        membership_status: 'ACTIVE',
-        membership_coverage_start_date: today,
-        membership_expiration_date: plan.until,
+      store.insert(membershipHistory, {
+        gym_id,
+        user_id: body.newUserId,
+        membership_id: membershipId,
+        start_date: since,
+        expiration_date: until,
+        payment_method: 'CASH',
+        status: 'ACTIVE',
       }),
     );
   }
@@ -221,6 +235,42 @@ test('the plan gives its classes until they are used up, and gets a cancelled on
   });
   const spinner = await addPerson({ monthlyLimit: null, until: day(90), type: 'spinning' });
   expect(await accessTo(first, spinner)).toMatchObject({ reason: 'Class type template not found' });
+});
+
+test('whoever renewed early has the classes of the plan that covers each day, and none once the account is suspended', async () => {
+  const { id } = await send('POST /class-templates', templateBody({ endDate: addDaysToDay(monday, 13) }));
+  const [week, next] = [sessionOn(id, monday), sessionOn(id, addDaysToDay(monday, 7))];
+  const accessTo = (sessionId: string, { memberId }: { memberId: string }) =>
+    send(`GET /class-enrollments/member/${memberId}/class-access?sessionId=${sessionId}`);
+  const [first, second] = [{ until: addDaysToDay(monday, 4) }, { since: addDaysToDay(monday, 5), until: day(60) }];
+
+  const upgraded = await addPerson(
+    { name: 'Básico', type: null, ...first },
+    { name: 'Plus', monthlyLimit: 2, ...second },
+  );
+  expect(await accessTo(week, upgraded)).toMatchObject({ hasAccess: false, membershipName: 'Básico' });
+  expect(await accessTo(next, upgraded)).toMatchObject({
+    hasAccess: true,
+    remainingClasses: 2,
+    membershipName: 'Plus',
+  });
+  expect(await refusalOf('POST /class-enrollments/with-membership', placeBody(week, upgraded))).toBe(
+    '409 CLASS_NOT_COVERED',
+  );
+
+  // A class of this period takes nothing from the next.
+  const renewed = await addPerson({ monthlyLimit: 1, ...first }, { monthlyLimit: 1, ...second });
+  await send('POST /class-enrollments/with-membership', placeBody(week, renewed));
+  expect(await accessTo(next, renewed)).toMatchObject({ hasAccess: true, remainingClasses: 1 });
+  const stats = () => send(`GET /members/${renewed.memberId}/access-stats`);
+  expect(await stats()).toMatchObject({ periodEnd: first.until, classAccess: [{ usedThisPeriod: 1, remaining: 0 }] });
+
+  await send(`POST /members/${renewed.memberId}/suspend`, {});
+  expect(await accessTo(next, renewed)).toMatchObject({ hasAccess: false, reason: 'No active membership' });
+  expect(await refusalOf('POST /class-enrollments/with-membership', placeBody(next, renewed))).toBe(
+    '409 CLASS_NOT_COVERED',
+  );
+  expect(await stats()).toMatchObject({ hasActiveMembership: false });
 });
 
 test('a class never takes more people than it has places, nor one person twice, nor anybody after it began', async () => {

@@ -1,11 +1,10 @@
 /** What staff do with one member at the counter, and what their plan still lets them book. */
 import { CLASS_TYPE_LABELS, SPECIALTY_TYPE_LABELS } from '@/common/rules/classes/type-labels';
-import { membershipVerdict } from '@/common/rules/membership/membership-verdict';
 import type { ClassType, SpecialtyType } from '@main/powersync/tables/enums';
 import { members, membershipAppointmentAccess, membershipClassAccess } from '@main/powersync/tables/members.tables';
 import { gymAccessLogs } from '@main/powersync/tables/reception.tables';
 import { users } from '@main/powersync/tables/users.tables';
-import { allowancePeriod, usedClasses } from '../../books/class-access';
+import { planOn, usedAppointments, usedClasses } from '../../books/class-access';
 import { countVisit } from '../../books/visits';
 import { requireOnly } from '../../core/fields';
 import { gymDay } from '../../core/gym-days';
@@ -60,43 +59,35 @@ const allowanceOf = (monthlyLimit: number | null, usedThisPeriod: number) => ({
 
 function accessStats(call: Call) {
   const { store } = call;
-  const today = gymDay(call);
   const member = requireMember(call);
-  const { user_id, current_membership_id: plan, membership_status, membership_expiration_date: until } = member;
-  const since = member.membership_coverage_start_date;
-  const verdict = membershipVerdict(membership_status, until, { today, coverageStartDate: since });
-  const isActive = plan !== null && (verdict === 'active' || verdict === 'expiring-soon');
+  const covering = planOn(call, member, gymDay(call));
   const none = { renewalDate: null, periodStart: null, periodEnd: null, classAccess: [], appointmentAccess: [] };
-  if (!isActive) return { hasActiveMembership: false, ...none };
+  if (!covering) return { hasActiveMembership: false, ...none };
 
-  const period = allowancePeriod(since ?? today, until!, today);
-  const used = (sql: string, type: string) =>
-    store.get<{ used: number }>(sql, user_id, period.periodStart, period.periodEnd, type)!.used;
-  const usedAppointments = `SELECT count(*) AS used FROM "APPOINTMENTS" a JOIN "SPECIALISTS" s ON s.id = a.specialist_id
-    WHERE a.user_id = ? AND a.status IN ('pending', 'confirmed', 'completed') AND a.deleted_at IS NULL
-      AND a.date BETWEEN ? AND ? AND s.specialty_type = ?`;
+  const { plan, allowance } = covering;
+  const userId = member.user_id!;
   return {
     hasActiveMembership: true,
-    ...period,
+    ...allowance,
     classAccess: store
       .all<RowOf<typeof membershipClassAccess>>(
         'SELECT * FROM "MEMBERSHIP_CLASS_ACCESS" WHERE membership_id = ? AND deleted_at IS NULL',
-        plan,
+        plan.id,
       )
       .map(({ class_type, monthly_limit }) => ({
         classType: class_type,
         label: CLASS_TYPE_LABELS[class_type as ClassType],
-        ...allowanceOf(monthly_limit, usedClasses(call, user_id!, class_type!, period)),
+        ...allowanceOf(monthly_limit, usedClasses(call, userId, class_type!, allowance)),
       })),
     appointmentAccess: store
       .all<RowOf<typeof membershipAppointmentAccess>>(
         'SELECT * FROM "MEMBERSHIP_APPOINTMENT_ACCESS" WHERE membership_id = ? AND deleted_at IS NULL',
-        plan,
+        plan.id,
       )
       .map(({ specialty_type, monthly_limit }) => ({
         specialtyType: specialty_type,
         label: SPECIALTY_TYPE_LABELS[specialty_type as SpecialtyType],
-        ...allowanceOf(monthly_limit, used(usedAppointments, specialty_type!)),
+        ...allowanceOf(monthly_limit, usedAppointments(call, userId, specialty_type!, allowance)),
       })),
   };
 }
