@@ -9,6 +9,7 @@ import { createAppLinksTable } from './books/app-links';
 import { closeForgottenShifts } from './books/attendance';
 import { continueClasses } from './books/class-sessions';
 import { classifyProducts } from './books/count-classes';
+import { createDeskTimesTable } from './books/desk-times';
 import { openMemberYear } from './books/folios';
 import { endFreezes } from './books/freezes';
 import { createMemberImportsTable } from './books/known-members';
@@ -89,6 +90,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   const clock = new Clock();
   const store = new Store(options.folder ? path.join(options.folder, DATABASE_FILE) : ':memory:', () => clock.iso());
   createDropsTable(store);
+  createDeskTimesTable(store);
   createEmailsTable(store);
   createLateSessionsTable(store);
   createAppLinksTable(store);

@@ -12,6 +12,7 @@ import type { Bookkeeper } from '../core/bookkeeper';
 import { Refusal } from '../core/errors';
 import type { RowInput, RowOf } from '../core/rows';
 import { countPolicyOf } from './count-classes';
+import { happenedAt } from './desk-times';
 import { isSettledSince, moveStock, stockAt } from './stock';
 
 type Count = RowOf<typeof inventoryCounts>;
@@ -42,8 +43,8 @@ function isCountable({ store, session }: Bookkeeper, productId: string): boolean
 }
 
 /** The columns that compare a count with the stock at its own instant, and what they are worth. */
-function compare(keeper: Bookkeeper, { product_id, counted_qty, counted_at }: CapturedLine) {
-  const { stock, moved } = stockAt(keeper, product_id, counted_at);
+function compare(keeper: Bookkeeper, { id, product_id, counted_qty, counted_at }: CapturedLine) {
+  const { stock, moved } = stockAt(keeper, product_id, happenedAt(keeper, id, counted_at));
   const difference = Number(counted_qty) - stock;
   const result = { expected_qty_server: stock, movements_since_count: moved, difference_qty: difference };
   const cost = costOf(keeper, product_id);
@@ -52,8 +53,8 @@ function compare(keeper: Bookkeeper, { product_id, counted_qty, counted_at }: Ca
 }
 
 /** A later count of the same product knows better: this difference must not undo it. */
-const isOutdated = (keeper: Bookkeeper, { product_id, counted_at }: CapturedLine, difference: number): boolean =>
-  difference !== 0 && isSettledSince(keeper, product_id, counted_at);
+const isOutdated = (keeper: Bookkeeper, { id, product_id, counted_at }: CapturedLine, difference: number): boolean =>
+  difference !== 0 && isSettledSince(keeper, product_id, happenedAt(keeper, id, counted_at));
 
 /** Null when there is nothing to correct. */
 function correctStock(keeper: Bookkeeper, count: Count, productId: string, difference: number): string | null {

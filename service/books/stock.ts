@@ -4,6 +4,7 @@ import { usableUnitCost } from '@/common/rules/counts/count-tolerance';
 import type { InventoryAdjustmentType } from '@main/powersync/tables/enums';
 import { inventoryAdjustments, productCosts, products } from '@main/powersync/tables/products.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
+import { happenedAt, happenedAtSql } from './desk-times';
 
 export interface StockMovement {
   productId: string;
@@ -71,7 +72,8 @@ export function stockAt({ store }: Bookkeeper, productId: string, instant: strin
        AND id NOT IN (SELECT adjustment_id FROM inventory_count_lines WHERE product_id = ? AND adjustment_id IS NOT NULL)
        AND date_time > ? AND coalesce(
          CASE WHEN notes LIKE 'sale:%' AND (quantity_adjustment < 0 OR adjustment_type = 'CORRECTION') THEN
-         (SELECT created_at FROM sales s WHERE s.id = substr(a.notes, 6)) END, date_time) > ?`,
+         ${happenedAtSql('substr(a.notes, 6)', '(SELECT created_at FROM sales s WHERE s.id = substr(a.notes, 6))')}
+         END, date_time) > ?`,
     productId,
     productId,
     instant,
@@ -86,7 +88,7 @@ export function stockAt({ store }: Bookkeeper, productId: string, instant: strin
 export const isSettledSince = ({ store, session }: Bookkeeper, productId: string, instant: string): boolean =>
   store.get(
     `SELECT 1 FROM inventory_count_lines l JOIN inventory_counts c ON c.id = l.count_id
-     WHERE l.gym_id = ? AND l.product_id = ? AND l.counted_at > ? AND c.applied_at > ?
+     WHERE l.gym_id = ? AND l.product_id = ? AND ${happenedAtSql('l.id', 'l.counted_at')} > ? AND c.applied_at > ?
        AND l.status IN ('MATCHED', 'AUTO_ADJUSTED', 'APPROVED')`,
     session.gymId,
     productId,
@@ -134,7 +136,7 @@ export function takeSoldGoods(keeper: Bookkeeper, { saleId, soldAt, ...who }: Se
   for (const { productId, quantity } of sold) {
     const goods = { ...who, productId, notes: noteOf(saleId) };
     moveStock(keeper, { ...goods, quantity: -quantity, type: 'SALE', reason: 'Venta' });
-    if (isSettledSince(keeper, productId, soldAt))
+    if (isSettledSince(keeper, productId, happenedAt(keeper, saleId, soldAt)))
       moveStock(keeper, { ...goods, quantity, type: 'CORRECTION', reason: 'Venta ya descontada por un conteo' });
   }
 }

@@ -14,7 +14,7 @@ export interface SignedIn {
   userId: string;
   branchId: string;
   /** A write gets a new key unless one is given. */
-  call(route: string, body?: unknown, key?: string): Promise<Answer>;
+  call(route: string, body?: unknown, key?: string, headers?: Record<string, string>): Promise<Answer>;
 }
 
 async function send(url: string, method: string, headers: Record<string, string>, body?: unknown): Promise<Answer> {
@@ -44,9 +44,9 @@ export function clientOf(service: RunningService, { accessToken, refreshToken, u
     refreshToken,
     userId: user.id,
     branchId: user.branchId,
-    call: (route, sent, key = randomUUID()) => {
+    call: (route, sent, key = randomUUID(), more = {}) => {
       const [method = '', path] = route.split(' ');
-      const headers = { Authorization: `Bearer ${accessToken}`, 'Idempotency-Key': key };
+      const headers = { Authorization: `Bearer ${accessToken}`, 'Idempotency-Key': key, ...more };
       return send(service.apiAddress + path, method, headers, sent);
     },
   };

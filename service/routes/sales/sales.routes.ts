@@ -5,6 +5,7 @@
 import { DEFAULT_VAT_RATE } from '@/common/rules/sales/tax-regime';
 import { products } from '@main/powersync/tables/products.tables';
 import { salePayments, saleDetails, sales } from '@main/powersync/tables/sales.tables';
+import { noteDeskTime } from '../../books/desk-times';
 import { bookSale, cancelSale, settleBalance } from '../../books/sales';
 import { reportDegradation } from '../../core/drops';
 import { Refusal } from '../../core/errors';
@@ -70,6 +71,7 @@ function createSale(call: Call) {
   if (typeof branch_id !== 'string') throw new Refusal(400, ['branchId should not be empty']);
   const charged = (payments[0]?.payment_date_time ?? saleDateTime) as string | undefined;
   const created_at = chargedAt(call, { ...linked, branch_id }, charged);
+  if (charged) noteDeskTime(call, id, charged);
   bookSale(call, {
     head: { ...linked, id, branch_id, cashier_user_id: String(linked.cashier_user_id ?? session.userId), created_at },
     lines: lines.map((line) => ({

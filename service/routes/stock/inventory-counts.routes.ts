@@ -2,6 +2,7 @@
 import { z } from 'zod';
 import { inventoryCountLines, inventoryCounts } from '@main/powersync/tables/inventory.tables';
 import { applyCount, type CapturedLine, resolveCount } from '../../books/counts';
+import { noteDeskTime } from '../../books/desk-times';
 import { Refusal } from '../../core/errors';
 import { fieldsOf, newRowFields, readBody, readFields, readList, requireColumns } from '../../core/fields';
 import { changeRow, checkReferences, createRow, findOwn, recordOf, requireOwn } from '../../core/resources';
@@ -50,7 +51,10 @@ export default [
     const lines = readList(call.body, 'lines').map((sent, at) => readLine(call, sent, `lines.${at}.`));
     const id = String(row.id);
     const head = { ...row, counted_by_user_id: call.session.userId, status: 'SUBMITTED' };
-    if (createRow(call, inventoryCounts, head).isNew) applyCount(call, id, lines);
+    if (createRow(call, inventoryCounts, head).isNew) {
+      for (const line of lines) noteDeskTime(call, line.id, line.counted_at);
+      applyCount(call, id, lines);
+    }
     return stored(call, id);
   }),
   route('POST /inventory-counts/:id/resolve', 'resolverConteo', (call) => {

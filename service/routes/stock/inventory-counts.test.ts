@@ -23,12 +23,15 @@ async function addProduct(currentStock: number, cost: number | null = 20): Promi
   return id;
 }
 
-const sell = async (productId: string, quantity: number, paymentDateTime: string) => {
+/** The header of a desk whose clock shows this many minutes more than it should. */
+const clockAhead = (minutes: number) => ({ 'X-Client-Time': minutesAgo(-minutes) });
+
+const sell = async (productId: string, quantity: number, paymentDateTime: string, headers = {}) => {
   const item = { id: randomUUID(), itemType: 'PRODUCT', itemReferenceId: productId, description: 'Barra', quantity };
   const money = { unitPrice: 45, subtotal: 45 * quantity, taxRate: 0.16, total: 45 * quantity };
   const payment = { id: randomUUID(), paymentMethod: 'CARD', amount: 45 * quantity, paymentDateTime };
   const sale = saleBody(45 * quantity, [payment], { items: [{ ...item, ...money }], paymentMethod: 'CARD' });
-  expect((await cashier.call('POST /sales', sale)).status).toBe(201);
+  expect((await cashier.call('POST /sales', sale, sale.id, headers)).status).toBe(201);
   return sale.id;
 };
 
@@ -40,7 +43,9 @@ const lineOf = (productId: string, countedQty: number | null, countedAt = minute
   countedAt,
 });
 
-async function count(...lines: ReturnType<typeof lineOf>[]) {
+const count = (...lines: ReturnType<typeof lineOf>[]) => countWith({}, ...lines);
+
+async function countWith(headers: Record<string, string>, ...lines: ReturnType<typeof lineOf>[]) {
   const body = {
     id: randomUUID(),
     branchId,
@@ -49,7 +54,7 @@ async function count(...lines: ReturnType<typeof lineOf>[]) {
     submittedAt: minutesAgo(50),
     lines,
   };
-  const answer = await cashier.call('POST /inventory-counts', body);
+  const answer = await cashier.call('POST /inventory-counts', body, body.id, headers);
   expect(answer.status).toBe(201);
   return answer.body;
 }
@@ -103,6 +108,58 @@ test('a sale that arrives after a count found its goods gone takes them out of t
   expect(lineRow(later.id)).toEqual({ status: 'MATCHED', expected: 9, difference: 0 });
   await owner.call(`POST /sales/${saleId}/cancel`, {});
   expect(stockOf(product)).toBe(8);
+});
+
+test.each([
+  ['slow', -1.5],
+  ['fast', 1.5],
+  ['an hour off', -60],
+  ['right', 0],
+])('the order of sales and counts is theirs, though the clock of one desk is %s', async (_, ahead) => {
+  const wrong = clockAhead(ahead);
+  const at = (minutes: number) => minutesAgo(minutes - ahead);
+  // One sale a minute before the count, one a minute after it; either the count or the sales come from that desk.
+  const counted = await addProduct(10);
+  await sell(counted, 1, minutesAgo(70));
+  await sell(counted, 2, minutesAgo(68));
+  const line = lineOf(counted, 9, at(69));
+  await countWith(wrong, line);
+  expect(lineRow(line.id)).toEqual({ status: 'MATCHED', expected: 9, difference: 0 });
+  expect(stockOf(counted)).toBe(7);
+
+  const sold = await addProduct(10);
+  await count(lineOf(sold, 9, minutesAgo(69)));
+  await sell(sold, 1, at(70), wrong);
+  await sell(sold, 2, at(68), wrong);
+  expect(stockOf(sold)).toBe(7);
+  expect(store.get('SELECT max(counted_at) AS at FROM inventory_count_lines WHERE product_id = ?', counted)).toEqual({
+    at: line.countedAt,
+  });
+});
+
+test.each([
+  ['no present time', {}],
+  ['a present time that is none', { 'X-Client-Time': 'ayer' }],
+  ['a clock that is years ahead', clockAhead(3_000_000)],
+  ['a clock that was set back after the sale', clockAhead(-80)],
+  ['a request that took long', clockAhead(-0.3)],
+])('a sale with %s counts with the time that its desk wrote', async (_, headers) => {
+  const product = await addProduct(10);
+  await count(lineOf(product, 9, minutesAgo(69.9)));
+  await sell(product, 1, minutesAgo(70), headers);
+  await sell(product, 1, minutesAgo(69.8), headers);
+  expect(stockOf(product)).toBe(8);
+});
+
+test('a repeated upload is the same one, whatever time it is by then', async () => {
+  const product = await addProduct(10);
+  const body = { id: randomUUID(), branchId, scope: 'SPOT', startedAt: minutesAgo(90), submittedAt: minutesAgo(50) };
+  const upload = (ahead: number) =>
+    cashier.call('POST /inventory-counts', { ...body, lines: [line] }, body.id, clockAhead(ahead));
+  const line = lineOf(product, 9);
+  const first = await upload(-2);
+  expect(await upload(-1)).toEqual(first);
+  expect(stockOf(product)).toBe(9);
 });
 
 test('a count that arrives, or is approved, after a later one does not undo it', async () => {

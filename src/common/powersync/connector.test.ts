@@ -26,6 +26,16 @@ test('a retry repeats every request as it was, also after somebody else has sign
   expect([second, third, requests.length]).toEqual([first, first, 9]);
 });
 
+test('each request tells what time it is here by then', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: 0 });
+  const { again } = await upload([put('suppliers', 's')], { answers: { 'POST /suppliers': unreachable() } });
+  vi.setSystemTime(5000);
+  await again();
+  vi.useRealTimers();
+  const times = vi.mocked(fetch).mock.calls.map(([, request]) => new Headers(request?.headers).get('X-Client-Time'));
+  expect(times).toEqual(['1970-01-01T00:00:00.000Z', '1970-01-01T00:00:05.000Z']);
+});
+
 test.for([400, 403, 404, 409, 413, 422])(
   'a refusal with %i drops the whole transaction where somebody sees it',
   async (status) => {

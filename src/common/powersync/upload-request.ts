@@ -111,6 +111,8 @@ export async function sendUploadRequest(
       Authorization: `Bearer ${token}`,
       'Idempotency-Key': key,
       'X-Client-Version': session.clientVersion,
+      // The server tells by it how wrong the clock is that timed these changes.
+      'X-Client-Time': new Date().toISOString(),
     },
     ...(body && { body: JSON.stringify(body) }),
     // Followed, it would take the token and the data to another address.

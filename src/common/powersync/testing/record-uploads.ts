@@ -55,7 +55,7 @@ export async function upload(changes: readonly Change[], setting: Setting = {}):
   for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
   const planned = plannedAnswers(setting);
   const result: Upload = { requests: [], drops: [], isCompleted: false, again: () => pass(session) };
-  vi.stubGlobal('fetch', async (url: string, { method = 'GET', body, headers }: RequestInit & { body?: string }) => {
+  const respond = async (url: string, { method = 'GET', body, headers }: RequestInit & { body?: string }) => {
     const sent = body && JSON.parse(body);
     const route = `${method} ${url.slice('http://api'.length)}`;
     if (route === 'POST /sync-telemetry/drops') result.drops.push(...sent.events);
@@ -64,7 +64,8 @@ export async function upload(changes: readonly Change[], setting: Setting = {}):
     if (answer instanceof Error) throw answer;
     const { status, message, text = JSON.stringify({ message }), type = 'application/json' } = answer;
     return new Response(text || null, { status, headers: { 'Content-Type': type } });
-  });
+  };
+  vi.stubGlobal('fetch', vi.fn(respond));
   const crud = changes.map(([op, table, id, opData], at) => ({
     op,
     table,
