@@ -154,23 +154,7 @@ const lockerRental: Reservation = {
   },
 };
 
-const classPlace: Reservation = {
-  confirm({ store, session }, line) {
-    const place = store.find(classEnrollments, line.item_reference_id ?? '');
-    if (place?.gym_id !== session.gymId || place.status === 'cancelled')
-      return 'el lugar en la clase ya no está apartado';
-    store.update(classEnrollments, place.id, { status: 'confirmed' });
-    return null;
-  },
-  release(keeper, line, { givesUp }) {
-    const place = keeper.store.find(classEnrollments, line.item_reference_id ?? '');
-    if (!place || !isTaken(place)) return;
-    if (givesUp) giveUpPlace(keeper, place);
-    else keeper.store.update(classEnrollments, place.id, { status: 'pending' });
-  },
-};
-
-/** Two desks may have had the same appointment in their carts. */
+/** Two desks may have had the same class place or appointment in their carts. */
 const isPaidElsewhere = ({ store }: Bookkeeper, { item_type, item_reference_id, sale_id }: SoldLine): boolean =>
   store.get(
     `SELECT 1 FROM sale_details d JOIN sales s ON s.id = d.sale_id
@@ -180,6 +164,24 @@ const isPaidElsewhere = ({ store }: Bookkeeper, { item_type, item_reference_id, 
     item_type,
     sale_id,
   ) !== undefined;
+
+const classPlace: Reservation = {
+  confirm(keeper, line) {
+    const { store, session } = keeper;
+    const place = store.find(classEnrollments, line.item_reference_id ?? '');
+    if (place?.gym_id !== session.gymId || place.status === 'cancelled')
+      return 'el lugar en la clase ya no está apartado';
+    store.update(classEnrollments, place.id, { status: 'confirmed' });
+    return isPaidElsewhere(keeper, line) ? 'el lugar ya estaba cobrado en otra venta' : null;
+  },
+  release(keeper, line, { givesUp }) {
+    if (!givesUp && isPaidElsewhere(keeper, line)) return;
+    const place = keeper.store.find(classEnrollments, line.item_reference_id ?? '');
+    if (!place || !isTaken(place)) return;
+    if (givesUp) giveUpPlace(keeper, place);
+    else keeper.store.update(classEnrollments, place.id, { status: 'pending' });
+  },
+};
 
 const appointment: Reservation = {
   confirm(keeper, line) {

@@ -395,26 +395,25 @@ test('a reservation is confirmed by the payment, and owed again or given up with
   expect(one('SELECT current_enrollment AS taken FROM "CLASS_SESSIONS"')).toEqual({ taken: 0 });
 });
 
-test('an appointment that two desks charged stays paid when one of the sales is cancelled', async () => {
-  const { appointments } = await import('@main/powersync/tables/schedule.tables');
+test.each([
+  ['APPOINTMENT', 'la cita ya estaba cobrada en otra venta'],
+  ['CLASS_ENROLLMENT', 'el lugar ya estaba cobrado en otra venta'],
+] as const)('what two desks charged stays paid when one of the sales is cancelled: %s', async (itemType, problem) => {
+  const { appointments, classEnrollments } = await import('@main/powersync/tables/schedule.tables');
   const { store } = service;
+  const common = { gym_id: one('SELECT id FROM "GYMS"').id, branch_id: branchId, user_id: manager.userId };
+  const times = { date: today, start_time: '10:00', duration: 30, end_time: '10:30' };
+  const table = itemType === 'APPOINTMENT' ? appointments : classEnrollments;
   const id = store.transaction(() =>
-    store.insert(appointments, {
-      gym_id: one('SELECT id FROM "GYMS"').id,
-      branch_id: branchId,
-      specialist_id: 'x',
-      user_id: manager.userId,
-      date: today,
-      start_time: '10:00',
-      duration: 30,
-      end_time: '10:30',
-    }),
+    itemType === 'APPOINTMENT'
+      ? store.insert(appointments, { ...common, ...times, specialist_id: 'x' })
+      : store.insert(classEnrollments, { ...common, session_id: 'x', enroll_date: today }),
   );
-  const sell = () => send('POST /sales', saleOf([line('APPOINTMENT', 350, { itemReferenceId: id })], [['CARD', 350]]));
-  const status = () => one('SELECT status FROM "APPOINTMENTS" WHERE id = ?', id).status;
+  const sell = () => send('POST /sales', saleOf([line(itemType, 350, { itemReferenceId: id })], [['CARD', 350]]));
+  const status = () => store.find(table, id)!.status;
   const [first, second] = [await sell(), await sell()];
-  expect(all("SELECT error_message FROM _drops WHERE error_message LIKE '%la cita%'")).toEqual([
-    { error_message: 'APPOINTMENT: la cita ya estaba cobrada en otra venta' },
+  expect(all('SELECT error_message FROM _drops WHERE error_message LIKE ?', `%${problem}`)).toEqual([
+    { error_message: `${itemType}: ${problem}` },
   ]);
   await send(`POST /sales/${second.id}/cancel`, { reason: 'Cobrada dos veces' });
   expect(status()).toBe('confirmed');

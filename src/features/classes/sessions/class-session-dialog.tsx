@@ -2,11 +2,13 @@
 import { Clock, MapPin, ShoppingCart, UserRound, Users } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { hasMomentPassed } from '@/common/days/clock-times';
 import { formatDayLocale } from '@/common/days/date-texts';
 import { formatMoney } from '@/common/money/money-display';
+import { personFullName } from '@/common/people/person-name';
 import type { MemberClassAccess } from '@/common/server/class-enrollments-service';
 import { Button } from '@/common/ui/controls/button';
 import { Badge, type BadgeColor } from '@/common/ui/display/badge';
@@ -88,6 +90,16 @@ function SessionContent({ session, onClose }: { session: ClassSession; onClose: 
           enrollments={enrollments}
           cancellingId={enrollment.cancellingId}
           onCancel={(id) => void enrollment.cancel(id)}
+          onCharge={
+            session.status === 'cancelled'
+              ? undefined
+              : ({ userId, memberId, user }) =>
+                  void enrollment.enrollThroughCart({
+                    userId,
+                    name: personFullName(user),
+                    ...(memberId && { memberId }),
+                  })
+          }
         />
       </section>
       {isScheduled && free !== undefined && free > 0 && !hasStarted && (
@@ -124,6 +136,7 @@ function EnrollSection({ session, enrollment }: EnrollSectionProps) {
   const { access, isChecking } = useMemberClassAccess(person?.memberId, session.id);
   const { hasAccess: mayRegister } = usePermissionGuard({ access: 'classes.group_classes.calendar.new_client' });
   const { isEnrolling, offlineReason } = enrollment;
+  const noSaleReason = useNoSaleReason();
   const isCovered = Boolean(person?.memberId && access?.hasAccess);
   const label = isCovered ? 'Confirmar' : 'Agregar al carrito';
 
@@ -154,7 +167,7 @@ function EnrollSection({ session, enrollment }: EnrollSectionProps) {
           className="h-10"
           isLoading={isEnrolling}
           disabled={!person || isChecking}
-          disabledReason={person && !isChecking && offlineReason}
+          disabledReason={person && !isChecking && ((!isCovered && noSaleReason) || offlineReason)}
           onClick={() => void enroll()}
         >
           {isEnrolling ? 'Confirmando...' : isChecking ? 'Verificando...' : label}
@@ -206,6 +219,7 @@ function AccessNotice({ session, person, access }: AccessNoticeProps) {
 
 /** What of this session waits in the cart. */
 function CartFooter({ sessionId, onGoToSales }: { sessionId: string; onGoToSales: () => void }) {
+  const noSaleReason = useNoSaleReason();
   const count = useVisibleLines().filter((line) => line.classEnrollmentData?.sessionId === sessionId).length;
   if (count === 0) return null;
   return (
@@ -214,7 +228,13 @@ function CartFooter({ sessionId, onGoToSales }: { sessionId: string; onGoToSales
         {count === 1 ? '1 inscripción pendiente en el carrito' : `${count} inscripciones pendientes en el carrito`}
       </span>
       <Badge color="yellow">Pendiente de pago</Badge>
-      <Button variant="neutral" className="ml-auto" icon={<ShoppingCart aria-hidden />} onClick={onGoToSales}>
+      <Button
+        variant="neutral"
+        className="ml-auto"
+        icon={<ShoppingCart aria-hidden />}
+        disabledReason={noSaleReason}
+        onClick={onGoToSales}
+      >
         Ir al Punto de Venta
       </Button>
     </footer>

@@ -5,6 +5,7 @@ import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, retryRead } from '@/common/testing/screen-actions';
 import type { TestRow, TestRows } from '@/common/testing/test-rows';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
+import { removeFromCart } from '@/features/sales/cart/public/change-cart';
 import { beginCharge, endCharge } from '@/features/sales/cart/public/charge-lock';
 import { CLASS_CALENDAR_DEFAULT_FILTERS, useClassCalendarFilters } from './calendar-filters';
 import { ClassesCalendar } from './classes-calendar';
@@ -199,4 +200,57 @@ test('a place that the cart did not take is given back', async () => {
   endCharge();
   expect(writesOf(requests)).toHaveLength(2);
   expect(cart()).toEqual([]);
+});
+
+test.each([
+  ['in the list', () => button('Agregar al carrito la inscripción de Luis Mora').click()],
+  [
+    'chosen again',
+    async () => {
+      // Whoever was refused stays chosen.
+      if (!page.getByText('Usuario sin membresía').query()) await choose('Luis Mora');
+      await button('Agregar al carrito').click();
+    },
+  ],
+])('whoever kept a place when its sale was cancelled pays for it, and keeps it anyway: %s', async (_, add) => {
+  const requests = installFakeServer({});
+  const line = { item_type: 'CLASS_ENROLLMENT', item_reference_id: 'e-luis' } as const;
+  const { replica } = await renderScreen(<ClassesCalendar />, {
+    rows: {
+      ...ROWS,
+      sales: [{ id: 'first', status: 'CANCELLED' }],
+      saleDetails: [{ ...line, sale_id: 'first' }],
+      salesPublic: [{ id: 'second', status: 'PENDING' }],
+      saleDetailsPublic: [{ ...line, sale_id: 'second' }],
+    },
+  });
+  await expect.poll(() => document.querySelector('[data-session="now"]')).not.toBeNull();
+  await block('now').click();
+  await add();
+  await expectText('Esta inscripción ya está en una venta.');
+  expect(cart()).toEqual([]);
+  await replica.sync({ salesPublic: [{ id: 'second', status: 'CANCELLED' }] });
+  await add();
+  await expectText('1 inscripción pendiente en el carrito');
+  await add();
+  await expectText('Esta inscripción ya está en el carrito.');
+  expect(cart()).toMatchObject([{ price: 150, classEnrollmentData: { enrollmentId: 'e-luis', userId: 'u-luis' } }]);
+  await removeFromCart(cart()[0]!.id);
+  expect(cart()).toEqual([]);
+  expect(writesOf(requests)).toEqual([]);
+});
+
+test('without the point of sale only what a plan covers can be given', async () => {
+  installFakeServer({ [ACCESS]: covered });
+  await renderScreen(<ClassesCalendar />, { rows: ROWS, grants: { classes: 'on', 'classes.group_classes.calendar.enroll': 'on' } });
+  await expect.poll(() => document.querySelector('[data-session="now"]')).not.toBeNull();
+  await block('now').click();
+  const reason = /hace falta el permiso de Punto de Venta/;
+  const charge = button('Agregar al carrito la inscripción de Luis Mora');
+  await expect.element(charge).toHaveAccessibleDescription(reason);
+  await choose('Ana Ruiz');
+  await expect.element(button('Confirmar')).not.toHaveAccessibleDescription(reason);
+  await button('Quitar cliente').click();
+  await choose('Luis Mora');
+  await expect.element(button('Agregar al carrito')).toHaveAccessibleDescription(reason);
 });

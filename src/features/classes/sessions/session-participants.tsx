@@ -1,6 +1,7 @@
 /** Who has a place in a class session, with the way to take it back. */
-import { LoaderCircle, X } from 'lucide-react';
+import { LoaderCircle, ShoppingCart, X } from 'lucide-react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
 import type { Read } from '@/common/async/read';
 import { MemberAvatar } from '@/common/people/member-avatar';
 import { personFullName } from '@/common/people/person-name';
@@ -21,12 +22,16 @@ interface SessionParticipantsListProps {
   /** One at a time: meanwhile the others wait. */
   cancellingId: string | null;
   onCancel: (id: string) => void;
+  /** Absent where nobody has to pay any more. */
+  onCharge?: ((enrollment: ClassEnrollment) => void) | undefined;
 }
 
 const initialsOf = ({ name, lastName }: ClassEnrollment['user']) =>
   `${name.charAt(0)}${lastName?.charAt(0) ?? ''}`.toUpperCase() || '??';
 
-export function SessionParticipantsList({ enrollments, cancellingId, onCancel }: SessionParticipantsListProps) {
+export function SessionParticipantsList(props: SessionParticipantsListProps) {
+  const { enrollments, cancellingId, onCancel, onCharge } = props;
+  const noSaleReason = useNoSaleReason();
   const { hasAccess: mayCancel } = usePermissionGuard({
     access: 'classes.group_classes.calendar.cancel_enrollment',
   });
@@ -64,6 +69,15 @@ export function SessionParticipantsList({ enrollments, cancellingId, onCancel }:
                       </span>
                     </span>
                     <Badge color={color}>{label}</Badge>
+                    {onCharge && status === 'pending' && (
+                      <IconButton
+                        title="Agregar al carrito"
+                        label={`Agregar al carrito la inscripción de ${nameOf(enrollment)}`}
+                        disabledReason={noSaleReason}
+                        icon={<ShoppingCart aria-hidden />}
+                        onClick={() => onCharge(enrollment)}
+                      />
+                    )}
                     <IconButton
                       title="Cancelar inscripción"
                       label={`Cancelar inscripción de ${nameOf(enrollment)}`}

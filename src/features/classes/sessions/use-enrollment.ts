@@ -15,9 +15,12 @@ import {
 import { type ServerActionOptions, useServerAction } from '@/common/server/use-server-action';
 import { toast } from '@/common/ui/feedback/toast';
 import type { SelectedPerson } from '@/features/people/picker/public/user-autocomplete';
-import type { CartItem } from '@/features/sales/cart/public/cart-item';
+import { type CartItem, holdsPlace } from '@/features/sales/cart/public/cart-item';
+import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import { cancelWithLine } from '@/features/sales/cart/public/change-cart';
+import { reservationsOnSales } from '@/features/sales/cart/public/sold-reservations';
 import { useCartOperations } from '@/features/sales/cart/public/use-pos-cart';
+import { visibleLines } from '@/features/sales/cart/public/visible-lines';
 import { quotaAfterEnrolling } from './class-access';
 import type { ClassEnrollment } from './class-enrollments';
 import type { ClassSession } from './public/class-sessions';
@@ -38,13 +41,15 @@ const enrollment = {
   mayHaveHappened: 'la inscripción sí se haya creado',
 };
 
+type Participant = Pick<SelectedPerson, 'userId' | 'memberId' | 'name'>;
+
 /**
  * The id of each enrolment that was tried and hasn't succeeded, by session and person. After a lost answer the same id
  * takes no second place, also when the dialog was closed meanwhile.
  */
 const attempts = new Map<string, string>();
 
-function attemptFor(session: ClassSession, person: SelectedPerson, enrollments: readonly ClassEnrollment[]) {
+function attemptFor(session: ClassSession, person: Participant, enrollments: readonly ClassEnrollment[]) {
   const target = `${session.id} ${person.userId}`;
   const known = attempts.get(target);
   const status = enrollments.find(({ id }) => id === known)?.status;
@@ -59,7 +64,7 @@ function attemptFor(session: ClassSession, person: SelectedPerson, enrollments: 
   };
 }
 
-const lineOf = (session: ClassSession, person: SelectedPerson, enrollmentId: string, taxRate: number): CartItem => ({
+const lineOf = (session: ClassSession, person: Participant, enrollmentId: string, taxRate: number): CartItem => ({
   id: `class-enrollment-${enrollmentId}-${Date.now()}`,
   name: `Clase: ${session.className}`,
   quantity: 1,
@@ -142,9 +147,41 @@ export function useEnrollment(session: ClassSession, enrollments: readonly Class
     return true;
   }
 
-  async function enrollThroughCart(person: SelectedPerson): Promise<boolean> {
+  const tellAdded = () =>
+    toast.success('Inscripción agregada al carrito', { action: { label: 'Ir al POS', onClick: goToSales } });
+
+  /** As when the sale of a place was cancelled and its owner keeps it: they owe the money again. */
+  async function chargePlace(id: string, person: Participant): Promise<boolean> {
+    const isOfPlace = ({ classEnrollmentData }: CartItem) => classEnrollmentData?.enrollmentId === id;
+    if (visibleLines().some(isOfPlace)) {
+      toast.info('Esta inscripción ya está en el carrito.', { action: { label: 'Ir al POS', onClick: goToSales } });
+      return true;
+    }
+    // One that nobody charged in time still has to give its place back.
+    const isKept = !usePosCartStore.getState().items.some((line) => isOfPlace(line) && holdsPlace(line));
+    try {
+      if ((await reservationsOnSales([id])).length > 0) {
+        toast.warning('Esta inscripción ya está en una venta.', {
+          description: 'Si quedó pendiente de pago, cóbrala desde esa venta. Para cobrarla de nuevo, anúlala primero.',
+        });
+        return false;
+      }
+      if (!(await addService((taxRate) => ({ ...lineOf(session, person, id, taxRate), isKept })))) return false;
+    } catch (error) {
+      return refuse(messageForUser(error, 'Error al agregar inscripción al carrito'));
+    }
+    tellAdded();
+    return true;
+  }
+
+  async function enrollThroughCart(person: Participant): Promise<boolean> {
     const attempt = attemptFor(session, person, enrollments);
     if (attempt.isEnrolled) return confirmEarlier(attempt);
+    const place = enrollments.find(({ userId, status }) => userId === person.userId && status === 'pending');
+    if (place && place.id !== attempt.input.id) {
+      attempt.done();
+      return chargePlace(place.id, person);
+    }
     setAdding(true);
     try {
       const isAdded = await addService(async (taxRate) => {
@@ -158,7 +195,7 @@ export function useEnrollment(session: ClassSession, enrollments: readonly Class
     } finally {
       setAdding(false);
     }
-    toast.success('Inscripción agregada al carrito', { action: { label: 'Ir al POS', onClick: goToSales } });
+    tellAdded();
     return true;
   }
 

@@ -152,3 +152,64 @@ test('a class is paused from its page, and a refused deletion leaves it there', 
   await expectText('Archivada');
   await expectNoText('Reanudar Clase');
 });
+
+test('before a class is deleted, staff read how many places are lost and who has paid', async () => {
+  const session = (id: string, date: string, status = 'scheduled') => ({
+    id,
+    template_id: 'yoga',
+    date,
+    start_time: '09:00:00',
+    end_time: '10:00:00',
+    status,
+  });
+  const place = (id: string, session_id: string, user_id: string, status = 'confirmed') => ({
+    id,
+    session_id,
+    user_id,
+    status,
+  });
+  const { replica } = await renderScreen(<TemplateDetailPage id="yoga" />, {
+    rows: {
+      ...ROWS,
+      users: [
+        ...ROWS.users!,
+        { id: 'ana', name: 'Ana', last_name: 'Gil' },
+        { id: 'luis', name: 'Luis', last_name: 'Mora' },
+        { id: 'eva', name: 'Eva', last_name: 'Ríos' },
+      ],
+      classSessions: [
+        session('past', '2026-01-05'),
+        session('soon', '2099-01-05'),
+        session('far', '2099-03-02', 'cancelled'),
+      ],
+      classEnrollments: [
+        place('p0', 'past', 'eva'),
+        place('p1', 'soon', 'ana'),
+        place('p2', 'far', 'ana'),
+        place('p3', 'soon', 'luis', 'pending'),
+        place('p4', 'soon', 'eva'),
+        place('p5', 'far', 'eva', 'cancelled'),
+      ],
+      sales: [{ id: 'own', payment_status: 'paid' }],
+      saleDetails: ['p0', 'p1', 'p2'].map((id) => ({
+        sale_id: 'own',
+        item_type: 'CLASS_ENROLLMENT',
+        item_reference_id: id,
+      })),
+      salesPublic: [
+        { id: 'credit', status: 'PENDING', payment_status: 'pending' },
+        { id: 'undone', status: 'CANCELLED', payment_status: 'paid' },
+      ],
+      saleDetailsPublic: [
+        { sale_id: 'credit', item_type: 'CLASS_ENROLLMENT', item_reference_id: 'p3' },
+        { sale_id: 'undone', item_type: 'CLASS_ENROLLMENT', item_reference_id: 'p4' },
+      ],
+    },
+  });
+  await button('Eliminar Clase').click();
+  await expectText('4 lugares reservados se cancelan en esas sesiones');
+  await expectText('Ya pagaron: Ana Gil.');
+  // An advance, taken at another desk.
+  await replica.sync({ salesPublic: [{ id: 'credit', payment_status: 'partial' }] });
+  await expectText('Ya pagaron: Ana Gil, Luis Mora.');
+});

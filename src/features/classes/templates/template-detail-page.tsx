@@ -17,6 +17,7 @@ import { Fact, Facts } from '@/common/ui/display/facts';
 import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { ClassesGuard } from '@/features/classes/calendar/public/classes-guard';
+import { BookedPlacesNotice, useBookedPlaces } from './booked-places';
 import {
   CLASS_DIFFICULTY_LABELS,
   CLASS_FREQUENCY_LABELS,
@@ -151,6 +152,7 @@ function ActionsCard({ template: { id, name, status } }: { template: ClassTempla
   const pause = usePauseClassTemplate();
   const resume = useResumeClassTemplate();
   const remove = useDeleteClassTemplate();
+  const booked = useBookedPlaces(id, { enabled: isAsking });
   const isBusy = pause.isPending || resume.isPending || remove.isPending;
   const state = { disabled: isBusy, disabledReason: pause.reason };
 
@@ -213,7 +215,7 @@ function ActionsCard({ template: { id, name, status } }: { template: ClassTempla
         actionLabel={remove.isPending ? 'Eliminando...' : 'Eliminar'}
         variant="danger"
         isLoading={remove.isPending}
-        disabledReason={remove.reason}
+        disabledReason={remove.reason || (booked.isLoading && 'Revisando quién tiene lugar…')}
         onConfirm={(event) => {
           event.preventDefault();
           void run(
@@ -223,7 +225,9 @@ function ActionsCard({ template: { id, name, status } }: { template: ClassTempla
             () => navigate(ROUTES.CLASSES.LIST),
           ).then(() => setAsking(false));
         }}
-      />
+      >
+        <BookedPlacesNotice read={booked} />
+      </ConfirmDialog>
     </Card>
   );
 }

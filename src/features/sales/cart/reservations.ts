@@ -4,7 +4,7 @@ import { classEnrollmentsService } from '@/common/server/class-enrollments-servi
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
 import { errorMessageOr, failedResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
-import type { CartItem } from './public/cart-item';
+import { type CartItem, holdsPlace } from './public/cart-item';
 import { lockersLostMeanwhile } from './public/lost-lockers';
 import { reservationsOnSales } from './public/sold-reservations';
 
@@ -56,7 +56,7 @@ export function reservationOf(line: CartItem): Reservation | null {
       },
       free: () => freeLocker(line, lockerId),
     };
-  const enrollmentId = itemType === 'CLASS_ENROLLMENT' && classEnrollmentData?.enrollmentId;
+  const enrollmentId = itemType === 'CLASS_ENROLLMENT' && holdsPlace(line) && classEnrollmentData?.enrollmentId;
   if (enrollmentId)
     return {
       failureText: () => PLACE_FAILURE,

@@ -98,6 +98,8 @@ export interface CartItem extends LineData {
   maintenanceData?: FeeLineData;
   /** On a membership: its recent sales, to anybody, that this computer knew of when the line was added. */
   knownSales?: readonly string[];
+  /** On a class place that its owner had before the line was made, and keeps when the line leaves unpaid. */
+  isKept?: boolean;
 }
 
 const SINGLE_TYPES: readonly CartItemType[] = [
@@ -113,7 +115,8 @@ const SINGLE_TYPES: readonly CartItemType[] = [
 export const isSingle = ({ itemType }: Pick<CartItem, 'itemType'>): boolean => SINGLE_TYPES.includes(itemType);
 
 /** The server frees a locker that isn't paid, but not a class place. */
-export const holdsPlace = ({ classEnrollmentData }: CartItem) => Boolean(classEnrollmentData?.enrollmentId);
+export const holdsPlace = ({ classEnrollmentData, isKept }: CartItem) =>
+  Boolean(classEnrollmentData?.enrollmentId) && !isKept;
 
 /** As a line that nobody charged in time: it is hidden, and its class place is given back when the till is next open. */
 export const expired = (line: CartItem): CartItem => ({ ...line, id: line.id.replace(/\d{13}$/, '0'.repeat(13)) });

@@ -2,16 +2,23 @@
 import { readRows } from '@/common/replica/read-rows';
 import { soldLinesQuery } from './sold-lines';
 
-/**
- * Each stays pending while its sale is on credit or hasn't reached the server, so its status doesn't tell whether
- * somebody has charged it.
- */
-export async function reservationsOnSales(ids: readonly string[]): Promise<string[]> {
+async function reservationsOn(ids: readonly string[], sales = ''): Promise<string[]> {
   if (ids.length === 0) return [];
   const { sql, params } = soldLinesQuery('d.item_reference_id AS id', {
-    clause: `d.item_reference_id IN (${ids.map(() => '?').join(', ')}) AND +d.item_type IN ('APPOINTMENT', 'CLASS_ENROLLMENT')`,
+    clause: `d.item_reference_id IN (${ids.map(() => '?').join(', ')})
+      AND +d.item_type IN ('APPOINTMENT', 'CLASS_ENROLLMENT') ${sales}`,
     params: [...ids],
   });
   const rows = await readRows<{ id: string }>(sql, params);
   return rows.map(({ id }) => id);
 }
+
+/**
+ * Each stays pending while its sale is on credit or hasn't reached the server, so its status doesn't tell whether
+ * somebody has charged it.
+ */
+export const reservationsOnSales = (ids: readonly string[]): Promise<string[]> => reservationsOn(ids);
+
+/** Also those that were paid in part. */
+export const paidReservations = (ids: readonly string[]): Promise<string[]> =>
+  reservationsOn(ids, "AND +s.payment_status IN ('paid', 'partial')");
