@@ -242,7 +242,10 @@ test.each([
 
 test('without the point of sale only what a plan covers can be given', async () => {
   installFakeServer({ [ACCESS]: covered });
-  await renderScreen(<ClassesCalendar />, { rows: ROWS, grants: { classes: 'on', 'classes.group_classes.calendar.enroll': 'on' } });
+  await renderScreen(<ClassesCalendar />, {
+    rows: ROWS,
+    grants: { classes: 'on', 'classes.group_classes.calendar.enroll': 'on' },
+  });
   await expect.poll(() => document.querySelector('[data-session="now"]')).not.toBeNull();
   await block('now').click();
   const reason = /hace falta el permiso de Punto de Venta/;

@@ -2,10 +2,12 @@
 import { CalendarX, Check, CheckCheck, CreditCard, UserX } from 'lucide-react';
 import { useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
 import { Button } from '@/common/ui/controls/button';
 import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { cancelWithLine } from '@/features/sales/cart/public/change-cart';
+import { useIsOwedAgain } from '@/features/sales/cart/public/sold-reservations';
 import type { Appointment } from '../public/appointment-reads';
 import {
   useCancelAppointment,
@@ -34,6 +36,8 @@ export function AppointmentActions({ appointment }: { appointment: Appointment }
   const noShow = useMarkAppointmentNoShow();
   const cancel = useCancelAppointment();
   const charge = useChargeAppointment();
+  const noSaleReason = useNoSaleReason();
+  const isOwedAgain = useIsOwedAgain(id);
   const [isCharging, setCharging] = useState(false);
   const [isCancelling, setCancelling] = useState(false);
 
@@ -42,6 +46,21 @@ export function AppointmentActions({ appointment }: { appointment: Appointment }
   const isPriced = servicePrice !== null && servicePrice > 0;
   const shared = { className: 'w-full', disabled: isBusy, disabledReason: confirm.blocked && confirm.reason };
   const secondary = { ...shared, variant: 'neutral', outline: true } as const;
+  const chargeButton = (label: string) => (
+    <Button
+      {...shared}
+      disabledReason={noSaleReason || shared.disabledReason}
+      icon={<CreditCard aria-hidden />}
+      isLoading={isCharging}
+      onClick={async () => {
+        setCharging(true);
+        await charge(appointment);
+        setCharging(false);
+      }}
+    >
+      {label}
+    </Button>
+  );
 
   const cancelDialog = (
     <ConfirmDialog
@@ -65,27 +84,20 @@ export function AppointmentActions({ appointment }: { appointment: Appointment }
   if (!isPending && status !== 'confirmed')
     return (
       <>
-        <p className="text-secondary">No hay acciones disponibles para esta cita</p>
+        {status === 'completed' && isPriced && isOwedAgain ? (
+          <PermissionGuard access="classes.appointments.detail.manage">
+            {chargeButton('Cobrar de nuevo')}
+          </PermissionGuard>
+        ) : (
+          <p className="text-secondary">No hay acciones disponibles para esta cita</p>
+        )}
         {cancelDialog}
       </>
     );
   return (
     <div className="flex flex-col gap-2">
       <PermissionGuard access="classes.appointments.detail.manage">
-        {isPending && isPriced && (
-          <Button
-            {...shared}
-            icon={<CreditCard aria-hidden />}
-            isLoading={isCharging}
-            onClick={async () => {
-              setCharging(true);
-              await charge(appointment);
-              setCharging(false);
-            }}
-          >
-            Confirmar y cobrar
-          </Button>
-        )}
+        {isPending && isPriced && chargeButton('Confirmar y cobrar')}
         {isPending && (
           <Button
             {...(isPriced ? secondary : shared)}

@@ -70,6 +70,28 @@ test('an appointment on a sale that is not paid yet is not charged again; a canc
   await expect.poll(items).toEqual([]);
 });
 
+test('an attended appointment whose sale was cancelled can be charged again', async () => {
+  const { replica } = await open({ status: 'completed' });
+  await expectText('No hay acciones disponibles para esta cita');
+  const line = { item_type: 'APPOINTMENT', item_reference_id: 'a1' } as const;
+  await replica.sync({
+    salesPublic: [{ id: 'v1', status: 'CANCELLED' }],
+    saleDetailsPublic: [{ ...line, id: 'l1', sale_id: 'v1' }],
+  });
+  await button('Cobrar de nuevo').click();
+  await expect.poll(items).toHaveLength(1);
+  await replica.sync({ sales: [{ id: 'v2' }], saleDetails: [{ ...line, id: 'l2', sale_id: 'v2' }] });
+  await expectText('No hay acciones disponibles para esta cita');
+});
+
+test('without the point of sale an appointment is still confirmed, but not charged', async () => {
+  await open({}, { grants: { classes: 'on', 'classes.appointments.detail.manage': 'on' } });
+  await expect
+    .element(button('Confirmar y cobrar'))
+    .toHaveAccessibleDescription(/hace falta el permiso de Punto de Venta/);
+  await expect.element(button('Confirmar cita')).toBeEnabled();
+});
+
 test('the actions follow the status, which the server and other desks change', async () => {
   const requests = installFakeServer({
     'POST /appointments/a1/confirm': () => refusal(409, 'La cita ya está cancelada.'),

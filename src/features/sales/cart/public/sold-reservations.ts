@@ -1,5 +1,6 @@
 /** Appointments and class places that are on a sale, whichever desk made it. */
 import { readRows } from '@/common/replica/read-rows';
+import { useRecord } from '@/common/replica/use-rows';
 import { soldLinesQuery } from './sold-lines';
 
 async function reservationsOn(ids: readonly string[], sales = ''): Promise<string[]> {
@@ -22,3 +23,19 @@ export const reservationsOnSales = (ids: readonly string[]): Promise<string[]> =
 /** Also those that were paid in part. */
 export const paidReservations = (ids: readonly string[]): Promise<string[]> =>
   reservationsOn(ids, "AND +s.payment_status IN ('paid', 'partial')");
+
+const CANCELLED_SALES = (lines: string, sales: string) =>
+  `SELECT s.status = 'CANCELLED' AS is_cancelled FROM ${lines} d JOIN ${sales} s ON s.id = d.sale_id
+   WHERE d.item_reference_id = ?`;
+
+/** Whether its sale was cancelled and no other one has it: the buyer kept what was reserved, and owes the money again. */
+export function useIsOwedAgain(id: string): boolean {
+  const { data } = useRecord<{ isOwed: 0 | 1 | null }>(
+    ['sales', 'owed-again', id],
+    `SELECT MIN(is_cancelled) AS is_owed FROM (
+       ${CANCELLED_SALES('sale_details', 'sales')} AND +d.deleted_at IS NULL AND +s.deleted_at IS NULL
+       UNION ALL ${CANCELLED_SALES('sale_details_public', 'sales_public')})`,
+    [id, id],
+  );
+  return data?.isOwed === 1;
+}
