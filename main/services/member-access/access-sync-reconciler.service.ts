@@ -18,7 +18,7 @@ type SweepReason = 'boot' | 'interval' | KickReason;
 
 interface Collaborators {
   outbox: Pick<SyncOutbox, 'enqueueMany'>;
-  formerStaff: Pick<FormerStaffScan, 'scanForStaleStaffCredentials'>;
+  formerStaff: Pick<FormerStaffScan, 'scanForStaleStaffCredentials' | 'scanForChangedStaff'>;
   scanForStaleMembershipValidity: DriftScan;
   capacity: Pick<TerminalCapacityService, 'mantenerCapacidadDeTerminales'>;
   runPass: OutboxPass;
@@ -50,6 +50,7 @@ export function createAccessSyncReconciler({ clock, replica }: AccessContext, co
 
   const scans = [
     spacedScan(0, 'Falló el barrido de credenciales de ex-personal', formerStaff.scanForStaleStaffCredentials),
+    spacedScan(0, 'Falló el barrido de cambios del personal', formerStaff.scanForChangedStaff),
     spacedScan(DRIFT_SCAN_INTERVAL_MS, 'Falló el barrido de deriva de vigencia', scanForValidityDrift),
     spacedScan(
       CAPACITY_CHECK_INTERVAL_MS,

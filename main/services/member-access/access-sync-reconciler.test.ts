@@ -1,7 +1,7 @@
 import { describe, expect, test, vi } from 'vitest';
 import { DAY_MS } from '@/common/days/time-zones';
 import type { SqlRow } from '@main/bridge/types/db.types';
-import { callsTo, JUNE, membership, openBranch, SENTINEL, soldDays } from './testing/branch-with-doors';
+import { callsTo, JUNE, membership, openBranch, SENTINEL, soldDays, windowOn } from './testing/branch-with-doors';
 
 const SOLD = '2026-06-15..2026-07-14';
 const EXPIRED = membership('EXPIRED', '2026-04-01..2026-04-30');
@@ -226,6 +226,109 @@ describe('former staff', () => {
       await sweep();
     }
     expect([windows('1001'), callsTo(doors[0], 'Modify')]).toEqual([[july, july], 2]);
+  });
+});
+
+test.each(['FROZEN', 'SUSPENDED'])(
+  'former staff whose own membership is %s are refused, and keep their finger',
+  async (status) => {
+    const { addMember, employ, change, doors, sweep, clock, windows, queued } = await openBranch();
+    addMember('Ana', { number: '1001', held: '2026-01-10..2027-06-15', ...EXPIRED });
+    employ('Ana');
+    for (const door of doors) door.state.fingerprints['1001'] = { 1: 'AAAA' };
+    doors[1].set({ on: false });
+    await sweep();
+
+    // Dismissed while one door is off: the withdrawal waits, and finds a membership that was paid and paused since.
+    employ('Ana', { is_active: 0 });
+    change('Ana', membership(status, JUNE));
+    await sweep();
+    doors[1].set({ on: true });
+    await clock.advance(10 * 60_000);
+    await sweep();
+    expect([windows('1001'), await queued()]).toEqual([[SENTINEL, SENTINEL], []]);
+    expect(doors.map(({ state }) => state.fingerprints['1001'])).toEqual([{ 1: 'AAAA' }, { 1: 'AAAA' }]);
+
+    const writes = callsTo(doors[0], 'Modify');
+    await sweep();
+    expect(callsTo(doors[0], 'Modify')).toBe(writes);
+  },
+);
+
+describe('staff', () => {
+  const YEAR = '2026-01-10..2027-06-15';
+  const ENDED = { end_date: '2026-06-14' };
+
+  test.each<[string, SqlRow, SqlRow, held: string, expected: string]>([
+    ['whose last day has passed', EXPIRED, ENDED, YEAR, '2026-01-10..2026-06-14'],
+    ['who leave later', EXPIRED, { end_date: '2026-07-31' }, YEAR, '2026-01-10..2026-07-31'],
+    ['who began earlier', EXPIRED, {}, '2026-06-20..2027-06-15', YEAR],
+    ['who stay after all', EXPIRED, {}, '2026-01-10..2026-06-14', YEAR],
+    ['written some months ago', EXPIRED, {}, '2026-01-10..2027-01-31', '2026-01-10..2027-01-31'],
+    ['whose last day has passed, but who pay', membership('ACTIVE', JUNE), ENDED, YEAR, JUNE],
+    [
+      'who left and have paid ahead',
+      membership('ACTIVE', '2026-07-01..2026-07-31'),
+      ENDED,
+      YEAR,
+      '2026-07-01..2026-07-31',
+    ],
+    ['who pay as well', membership('ACTIVE', JUNE), {}, YEAR, YEAR],
+    ['who pay as well, written as members', membership('ACTIVE', JUNE), {}, JUNE, JUNE],
+    ['whose last day is no date', EXPIRED, { end_date: '31/06/2026' }, YEAR, YEAR],
+  ])('%s: the scan leaves them the right window, and writes it once', async (_, member, employment, held, expected) => {
+    const { addMember, employ, doors, sweep, clock, restart, windows } = await openBranch();
+    addMember('Ana', { number: '1001', held, ...member });
+    employ('Ana', employment);
+    await sweep();
+    expect(windows('1001')).toEqual([expected, expected]);
+    await clock.advance(31 * 60_000);
+    await sweep();
+    await restart().sweep();
+    expect(callsTo(doors[0], 'Modify')).toBe(held === expected ? 0 : 1);
+  });
+
+  test('are followed at the next sweep when their dates change, or when they are activated again', async () => {
+    const { addMember, employ, sweep, windows } = await openBranch();
+    addMember('Ana', { number: '1001', held: YEAR, ...EXPIRED });
+    employ('Ana');
+    await sweep();
+    employ('Ana', ENDED);
+    await sweep();
+    expect(windows('1001')).toEqual(['2026-01-10..2026-06-14', '2026-01-10..2026-06-14']);
+    employ('Ana');
+    await sweep();
+    expect(windows('1001')).toEqual([YEAR, YEAR]);
+  });
+
+  test('who are moved pass at the new branch alone, and keep their finger at the old one', async () => {
+    const { addMember, addDoor, employ, change, doors, sweep, windows } = await openBranch();
+    const norte = await addDoor('norte');
+    addMember('Ana', { number: '1001', held: YEAR, ...EXPIRED });
+    employ('Ana');
+    addMember('Beto', { number: '1002', held: null, preferred_branch_id: 'norte', ...EXPIRED });
+    employ('Beto');
+    doors[0].putPerson('1002', 'Otra Persona');
+    doors[0].state.fingerprints['1001'] = { 1: 'AAAA' };
+    await sweep();
+    change('Ana', { preferred_branch_id: 'norte' });
+    await sweep();
+    expect([...windows('1001'), windowOn(norte, '1001')]).toEqual([SENTINEL, SENTINEL, YEAR]);
+    expect(doors[0].state.fingerprints['1001']).toEqual({ 1: 'AAAA' });
+    expect(windows('1002')[0]).not.toBe(SENTINEL);
+  });
+
+  test('whose last day has passed keep what they have just paid', async () => {
+    const { addMember, employ, sync, sweep, clock, putSale, windows } = await openBranch();
+    addMember('Ana', { number: '1001', ...EXPIRED });
+    employ('Ana', ENDED);
+    putSale('sale');
+    await sync('Ana', soldDays('sale', SOLD));
+    await sync('Ana');
+    await sweep();
+    await clock.advance(31 * 60_000);
+    await sweep();
+    expect(windows('1001')).toEqual([SOLD, SOLD]);
   });
 });
 

@@ -2,7 +2,7 @@
  * Most changes of a membership tell no terminal: a freeze, an import, a sale on another computer. This scan compares
  * each terminal's windows with the replica's and queues the members who differ.
  */
-import { calendarDay, type DayString } from '@/common/days/calendar-days';
+import { calendarDay, type DayString, parseDay } from '@/common/days/calendar-days';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
 import { messageOf } from '../access/message-of';
@@ -11,10 +11,11 @@ import type { BranchTerminals } from './branch-terminals';
 import { accionDeCorte } from './cut-action';
 import type { MemberRow, MemberRows } from './member-rows';
 import { esElMismoNombre } from './person-names';
-import { STAFF_MEMBER_EXISTS } from './staff-rules';
+import { membershipDecides, type StaffAccess } from './staff-access';
+import { isStaffValidityDueForRenewal, STAFF_MEMBER_EXISTS, staffHorizon } from './staff-rules';
 import type { SyncOutbox } from './sync-outbox';
-import { storedWindow, type TerminalValidWindow, VENTANA_CENTINELA } from './validity-window';
-import { withdrawnMembers } from './withdrawn-window';
+import { storedWindow, type TerminalValidWindow, VENTANA_CENTINELA, windowOfDays } from './validity-window';
+import { hasLeftBranch, withdrawnMembers } from './withdrawn-window';
 
 const MAX_QUEUED_PER_SCAN = 50;
 /** Persons whose window on the terminal ends on this day are queued first. */
@@ -27,8 +28,10 @@ const COMPARED = `m.device_employee_no IS NOT NULL AND NOT ${STAFF_MEMBER_EXISTS
 interface Expected {
   member: MemberRow;
   /** "paused" and "withdrawn" are only ever written on the doors of the member's own branch. */
-  kind: 'active' | 'paused' | 'withdrawn' | 'cancelled';
+  kind: 'active' | 'staff' | 'paused' | 'withdrawn' | 'cancelled';
   window: TerminalValidWindow;
+  /** Of somebody who works here. A terminal that holds it is right, also if a membership gives fewer days. */
+  employment?: TerminalValidWindow;
   /** The terminals hold the window of a sale that the replica doesn't show yet. */
   hasPendingSale: boolean;
 }
@@ -36,16 +39,28 @@ interface Expected {
 function appliesTo({ member, kind }: Expected, door: AccessControlDevice, person?: IsapiPerson): boolean {
   if (kind === 'active' || door.branchId === member.branchId) return true;
   // On another branch's door the number may be somebody else's.
-  return kind === 'cancelled' && esElMismoNombre(person?.name, member.name, member.lastName);
+  return (
+    (kind === 'cancelled' || (kind === 'staff' && hasLeftBranch(member, door))) &&
+    esElMismoNombre(person?.name, member.name, member.lastName)
+  );
 }
 
 /** A terminal may add its zone after the seconds. */
 const isSameTime = (held: unknown, wanted: string) => typeof held === 'string' && held.slice(0, 19) === wanted;
 
+/** An employment without an end is written a year ahead, so its end differs every day. */
+const isSameEmployment = ({ beginTime, endTime }: TerminalValidWindow, { Valid }: IsapiPerson, today: DayString) =>
+  isSameTime(Valid?.beginTime, beginTime) &&
+  (calendarDay(endTime) === staffHorizon(today)
+    ? !isStaffValidityDueForRenewal(Valid?.endTime, parseDay(today).getTime())
+    : isSameTime(Valid?.endTime, endTime));
+
 /** Which end of the window differs; null when the terminal is right. */
-function driftOf({ kind, window }: Expected, { Valid }: IsapiPerson, today: DayString): string | null {
+function driftOf({ kind, window, employment }: Expected, person: IsapiPerson, today: DayString): string | null {
+  const { Valid } = person;
   if (kind === 'cancelled') return 'cancelado';
   if (kind === 'withdrawn') return (calendarDay(Valid?.endTime) ?? today) >= today ? 'fin' : null;
+  if (employment && isSameEmployment(employment, person, today)) return null;
   const [sameBegin, sameEnd] = [
     isSameTime(Valid?.beginTime, window.beginTime),
     isSameTime(Valid?.endTime, window.endTime),
@@ -57,29 +72,41 @@ function driftOf({ kind, window }: Expected, { Valid }: IsapiPerson, today: DayS
 interface Collaborators {
   members: MemberRows;
   terminals: BranchTerminals;
+  staff: Pick<StaffAccess, 'presentStaff' | 'resolveStaffAccess'>;
   outbox: Pick<SyncOutbox, 'tieneVentaPendiente' | 'enqueueMany'>;
 }
 
-export function createDriftScan({ auditLog }: AccessContext, { members, terminals, outbox }: Collaborators) {
-  async function expectedOf(member: MemberRow): Promise<Expected | null> {
+export function createDriftScan({ auditLog }: AccessContext, { members, terminals, staff, outbox }: Collaborators) {
+  async function expectedOf(member: MemberRow, today: DayString): Promise<Expected | null> {
+    const days = member.esPersonal ? await staff.resolveStaffAccess(member.id) : null;
+    if (days && !membershipDecides(member, days, today)) {
+      const window = windowOfDays(days);
+      const hasPendingSale = await outbox.tieneVentaPendiente(member.id);
+      return { member, kind: 'staff', window, employment: window, hasPendingSale };
+    }
+    const paidUntil = calendarDay(member.membershipExpirationDate) ?? today;
+    const isLonger = days && days.startDate <= today && days.expirationDate >= paidUntil;
+    const employment = isLonger ? windowOfDays(days) : undefined;
     if (member.membershipStatus === 'ACTIVE') {
       try {
-        return { member, kind: 'active', window: storedWindow(member), hasPendingSale: false };
+        return { member, kind: 'active', window: storedWindow(member), employment, hasPendingSale: false };
       } catch {
         // A date that can't be read can't be written either, and must not stop the scan of everybody else.
         return null;
       }
     }
+    // Staff whose last day can't be read: nothing tells what they should have.
+    if (member.esPersonal) return null;
     const action = accionDeCorte(member.membershipStatus);
     const kind = action === 'BORRAR' ? 'cancelled' : action ? 'paused' : 'withdrawn';
     return { member, kind, window: VENTANA_CENTINELA, hasPendingSale: await outbox.tieneVentaPendiente(member.id) };
   }
 
-  async function expectedOfAll(rows: MemberRow[]): Promise<Expected[]> {
+  async function expectedOfAll(rows: MemberRow[], today: DayString): Promise<Expected[]> {
     const shared = await members.sharedEmployeeNos();
     const all: Expected[] = [];
     for (const member of rows) {
-      const expected = await expectedOf(member);
+      const expected = await expectedOf(member, today);
       const number = member.deviceEmployeeNo!;
       // Cutting a shared number would take the door from the other member.
       if (expected && (expected.kind === 'active' || !shared.has(number))) all.push(expected);
@@ -94,8 +121,10 @@ export function createDriftScan({ auditLog }: AccessContext, { members, terminal
     const seen = new Set<Expected>();
     const drifted: { memberId: string; hasNoWindow: boolean; hasMoved: boolean }[] = [];
     for (const person of await (await terminals.clientFor(door)).getAllPersons()) {
-      const expected = byNumber.get(employeeNoText(person.employeeNo));
-      if (!expected || !appliesTo(expected, door, person)) continue;
+      const known = byNumber.get(employeeNoText(person.employeeNo));
+      if (!known || !appliesTo(known, door, person)) continue;
+      const isFormerStaff = known.kind === 'staff' && hasLeftBranch(known.member, door);
+      const expected = isFormerStaff ? { ...known, kind: 'withdrawn' as const } : known;
       seen.add(expected);
       const extremo = !expected.hasPendingSale && driftOf(expected, person, today);
       if (!extremo) continue;
@@ -126,11 +155,12 @@ export function createDriftScan({ auditLog }: AccessContext, { members, terminal
     const rows = [
       ...(await members.where(COMPARED, [], { isLong: true })),
       ...(await members.where(withdrawn.clause, withdrawn.params, { isLong: true })),
+      ...(await staff.presentStaff()).filter(({ deviceEmployeeNo }) => deviceEmployeeNo),
     ];
     counts.revisados = rows.length;
     if (rows.length === 0) return counts;
 
-    const expected = await expectedOfAll(rows);
+    const expected = await expectedOfAll(rows, today);
     const found = [];
     for (const door of doors) {
       try {

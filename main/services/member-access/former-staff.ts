@@ -1,24 +1,51 @@
-/** Queues the credentials that former staff have left on the terminals. */
+/** Queues the credentials that former staff have left on the terminals, and the staff whose employment has changed. */
 import type { AccessContext } from '../access/access-context';
+import type { MemberRows } from './member-rows';
 import type { StaffAccess } from './staff-access';
+import { staffHorizon } from './staff-rules';
 import type { SyncOutbox } from './sync-outbox';
 
 /** Without this pause, one door that always fails would have the others rewritten every minute. */
 const STAFF_DOOR_RETRY_MS = 10 * 60_000;
 
 interface Collaborators {
-  staff: Pick<StaffAccess, 'findStaleStaffCredentials'>;
+  members: Pick<MemberRows, 'today'>;
+  staff: Pick<StaffAccess, 'findStaleStaffCredentials' | 'presentStaff' | 'windowByEmployment'>;
   outbox: Pick<SyncOutbox, 'enqueue'>;
 }
 
-export function createFormerStaffScan({ clock }: AccessContext, { staff, outbox }: Collaborators) {
+export function createFormerStaffScan({ clock }: AccessContext, { members, staff, outbox }: Collaborators) {
   /**
    * By signature, not by the time of the last sync: that time travels to other computers, which would take it for a new
    * write and rewrite in turn. After a restart each member is rewritten once more, which does no harm.
    */
   const reescritos = new Map<string, { firma: string; reintentarDesde: number }>();
 
+  /** By member, as they were at the last scan. */
+  let employments: Map<string, string> | undefined;
+
+  /**
+   * The terminals follow a change of dates or of branch at once, also one made on another computer. What changed while
+   * the program was closed is found by the comparison with the terminals, which comes with the first sweep.
+   */
+  async function scanForChangedStaff(): Promise<void> {
+    const horizon = staffHorizon(await members.today());
+    const present = new Map<string, string>();
+    for (const member of await staff.presentStaff()) {
+      const window = await staff.windowByEmployment(member);
+      // Without an end the last day moves with today.
+      const lastDay = window?.expirationDate === horizon ? null : window?.expirationDate;
+      const employment = JSON.stringify([member.branchId, window?.startDate, lastDay]);
+      present.set(member.id, employment);
+      if (employments && member.deviceEmployeeNo && employments.get(member.id) !== employment)
+        await outbox.enqueue(member.id, { kick: false });
+    }
+    employments = present;
+  }
+
   return {
+    scanForChangedStaff,
+
     async scanForStaleStaffCredentials(): Promise<void> {
       const { revocar, reescribir } = await staff.findStaleStaffCredentials();
       for (const memberId of reescritos.keys())

@@ -14,14 +14,13 @@ import type { StaffAccess } from './staff-access';
 import type { SyncOutbox } from './sync-outbox';
 import { EMPLOYEE_NO_SHARED, MEMBERSHIP_PAUSED, reasonMessage, sanitizeReasonCode } from './sync-reasons';
 import { memberNotFoundText, summaryOf, syncFailure } from './sync-results';
-import { isMembershipCurrent } from './validity-window';
 
 interface Collaborators {
   members: MemberRows;
   terminals: BranchTerminals;
   lock: MemberLock;
   outbox: Pick<SyncOutbox, 'tieneVentaPendiente'>;
-  staff: Pick<StaffAccess, 'resolveStaffAccess'>;
+  staff: Pick<StaffAccess, 'windowByEmployment'>;
   deviceSync: Pick<DeviceSync, 'syncMemberToDeviceUnlocked'>;
   quitarCanceladoUnlocked: CancelledMemberRemoval;
 }
@@ -58,9 +57,11 @@ export function createMemberSync({ auditLog, replica }: AccessContext, collabora
   }
 
   async function staffWindowOf(member: MemberRow): Promise<VigenciaProvisional | undefined> {
-    if (isMembershipCurrent(member, await members.today())) return undefined;
-    const window = await staff.resolveStaffAccess(member.id);
+    const window = await staff.windowByEmployment(member);
     if (!window) return undefined;
+    // An employment that has ended takes back nothing that was paid since.
+    const hasEnded = window.expirationDate < (await members.today());
+    if (hasEnded && (await outbox.tieneVentaPendiente(member.id))) return undefined;
     auditLog('ACCESS_CONTROL_SYNC_STAFF_ACCESS', {
       memberId: member.id,
       validFrom: window.startDate,

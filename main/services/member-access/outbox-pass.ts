@@ -7,9 +7,9 @@ import type { FormerStaffScan } from './former-staff';
 import type { MemberRemoval } from './member-removal';
 import type { MemberRows } from './member-rows';
 import type { MemberSync } from './member-sync';
+import { willNeedCredential } from './staff-access';
 import { type OutboxEntry, RECONCILER_TAG as TAG, type SyncOutbox } from './sync-outbox';
 import { hasFailedTerminal, isPartialSuccess } from './sync-results';
-import { isMembershipUnexpired } from './validity-window';
 import type { SyncQueuedMember } from './withdrawn-window';
 
 const OUTBOX_SAVE_EVERY = 25;
@@ -92,11 +92,12 @@ export function createOutboxPass({ clock }: AccessContext, collaborators: Collab
   async function reconcile(entry: OutboxEntry, reason: string): Promise<Outcome> {
     const { memberId, firmaExPersonal } = entry;
     const result = await syncQueuedMember(memberId);
-    if (!result.success) return result.errorCode === 'NO_ACTIVE_DEVICES' ? 'done' : keepFailed(entry, result);
+    if (!result.success && result.errorCode !== 'NO_ACTIVE_DEVICES') return keepFailed(entry, result);
+    // Also where this computer has no terminal of their branch, or every sweep would queue them again.
     if (firmaExPersonal)
       formerStaff.noteRewritten(memberId, firmaExPersonal, { onEveryDoor: !hasFailedTerminal(result) });
     else if (isPartialSuccess(result)) return keepFailed(entry, result);
-    console.log(`${TAG} Reconciliado ${memberId} (${reason})`);
+    if (result.success) console.log(`${TAG} Reconciliado ${memberId} (${reason})`);
     return 'done';
   }
 
@@ -104,7 +105,7 @@ export function createOutboxPass({ clock }: AccessContext, collaborators: Collab
     const { memberId } = entry;
     // A revoke waits as long as a door is off. Meanwhile the person may be hired again, or pay on another computer.
     const member = await members.get(memberId);
-    if (member && (member.esPersonal || isMembershipUnexpired(member, await members.today()))) {
+    if (member && (member.esPersonal || willNeedCredential(member, await members.today()))) {
       entry.action = 'sync';
       return entry.saleId ? 'kept' : reconcile(entry, reason);
     }

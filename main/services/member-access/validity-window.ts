@@ -1,5 +1,6 @@
 /** The window in which a terminal admits a person. The terminal decides alone, so this is all that the desk controls. */
 import { calendarDay, type DayString } from '@/common/days/calendar-days';
+import type { VigenciaProvisional } from '@/common/rules/membership/membership-coverage';
 
 /** `enable` false would lift the limit and admit always, and a `timeType` makes the terminal refuse the person. */
 export interface TerminalValidWindow {
@@ -54,6 +55,13 @@ export function construirVentanaDeVigencia(source: MembershipDates & { cortado?:
     endTime: formatMembershipEndDate(source.membershipExpirationDate),
   };
 }
+
+export const windowOfDays = ({ startDate, coverageStartDate, expirationDate }: VigenciaProvisional) =>
+  construirVentanaDeVigencia({
+    membershipStartDate: startDate,
+    membershipCoverageStartDate: coverageStartDate,
+    membershipExpirationDate: expirationDate,
+  });
 
 /** The window of the replica's own dates, for comparisons: a missing start doesn't fail it. */
 export const storedWindow = (member: MembershipDates): TerminalValidWindow =>

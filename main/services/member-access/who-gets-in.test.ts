@@ -117,6 +117,21 @@ const CASES: Record<string, Case> = {
     before: employ,
     after: (who) => changePeriods(who, { status: 'FROZEN' }),
   },
+  'works here until yesterday': {
+    isAdmitted: false,
+    periods: [],
+    before: employ,
+    after: ({ userId }) =>
+      store.transaction(() => store.run('UPDATE "EMPLOYEES" SET end_date = ? WHERE user_id = ?', day(-1), userId)),
+  },
+  'worked here, and has frozen the membership': {
+    isAdmitted: false,
+    before: employ,
+    after(who) {
+      changePeriods(who, { status: 'FROZEN' });
+      dismiss(who);
+    },
+  },
   'worked here': { isAdmitted: false, periods: [], before: employ, after: dismiss },
   'worked here, and has paid': { isAdmitted: true, before: employ, after: dismiss },
   'worked here, and has paid from tomorrow on': {

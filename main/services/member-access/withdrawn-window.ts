@@ -2,15 +2,18 @@
  * A cancelled sale, a sanction or an undone grant can leave the member expired in the replica while the terminals still
  * hold the days that were taken away. No other expired member is ever cut.
  */
-import type { DayString } from '@/common/days/calendar-days';
+import { calendarDay, type DayString } from '@/common/days/calendar-days';
 import type { MemberSyncResult } from '@main/bridge/types/member-access.types';
+import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { BranchTerminals } from './branch-terminals';
 import type { DeviceSync } from './device-sync';
 import type { MemberLock } from './member-lock';
-import type { MemberRows } from './member-rows';
+import type { MemberRow, MemberRows } from './member-rows';
 import type { MemberSync } from './member-sync';
+import { esElMismoNombre } from './person-names';
 import { STAFF_MEMBER_EXISTS } from './staff-rules';
 import type { SyncOutbox } from './sync-outbox';
+import { isMembershipCurrent } from './validity-window';
 
 /** By sanctions and undone grants. Those before the last payment don't count: that sale wrote the window anew. */
 const DAYS_TAKEN = `SELECT SUM(ABS(a.days)) FROM membership_adjustments a
@@ -31,6 +34,9 @@ export function withdrawnMembers(today: DayString) {
   };
 }
 
+export const hasLeftBranch = (member: MemberRow, { branchId }: AccessControlDevice): boolean =>
+  Boolean(member.branchId && branchId && member.branchId !== branchId);
+
 interface Collaborators {
   members: MemberRows;
   terminals: BranchTerminals;
@@ -48,10 +54,25 @@ export function createQueuedSync({ members, terminals, lock, outbox, sync, devic
     return (await outbox.tieneVentaPendiente(memberId)) ? null : member;
   }
 
+  /** Staff who were moved no longer pass where they worked: that door would admit them for months after they have left. */
+  async function closeFormerBranch(memberId: string): Promise<void> {
+    const member = await members.get(memberId);
+    const today = await members.today();
+    if (!member?.esPersonal || !member.deviceEmployeeNo || isMembershipCurrent(member, today)) return;
+    for (const door of await terminals.active()) {
+      if (!hasLeftBranch(member, door) || !(await terminals.isDeviceReachable(door))) continue;
+      const person = await (await terminals.quickClientFor(door)).searchPerson(member.deviceEmployeeNo);
+      const isOpen = person && (calendarDay(person.Valid?.endTime) ?? today) >= today;
+      if (isOpen && esElMismoNombre(person.name, member.name, member.lastName))
+        await deviceSync.writeSentinelUnlocked(member, door.id);
+    }
+  }
+
   /** The usual sync, and the end of a withdrawn window where that one refuses. One lock, so that no sale gets between. */
   return (memberId: string): Promise<MemberSyncResult> =>
     lock.withMemberLock(memberId, async () => {
       const result = await sync.syncMemberToAccessControlUnlocked(memberId);
+      await closeFormerBranch(memberId);
       const member = result.errorCode === 'MEMBERSHIP_NOT_ACTIVE' && (await findWithdrawn(memberId));
       if (!member) return result;
       let failure: MemberSyncResult | undefined;
