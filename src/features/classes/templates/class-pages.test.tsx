@@ -154,15 +154,15 @@ test('a class is paused from its page, and a refused deletion leaves it there', 
 });
 
 test('before a class is deleted, staff read how many places are lost and who has paid', async () => {
-  const session = (id: string, date: string, status = 'scheduled') => ({
+  const session = (id: string, date: string, more: TestRow<'classSessions'> = {}): TestRow<'classSessions'> => ({
     id,
     template_id: 'yoga',
     date,
     start_time: '09:00:00',
     end_time: '10:00:00',
-    status,
+    ...more,
   });
-  const place = (id: string, session_id: string, user_id: string, status = 'confirmed') => ({
+  const place = (id: string, session_id: string, user_id: string, status: 'confirmed' | 'cancelled' = 'confirmed') => ({
     id,
     session_id,
     user_id,
@@ -180,13 +180,13 @@ test('before a class is deleted, staff read how many places are lost and who has
       classSessions: [
         session('past', '2026-01-05'),
         session('soon', '2099-01-05'),
-        session('far', '2099-03-02', 'cancelled'),
+        session('far', '2099-03-02', { status: 'cancelled' }),
       ],
       classEnrollments: [
         place('p0', 'past', 'eva'),
         place('p1', 'soon', 'ana'),
         place('p2', 'far', 'ana'),
-        place('p3', 'soon', 'luis', 'pending'),
+        { ...place('p3', 'soon', 'luis'), status: 'pending' },
         place('p4', 'soon', 'eva'),
         place('p5', 'far', 'eva', 'cancelled'),
       ],
