@@ -26,10 +26,13 @@ export type RosterPerson = Pick<MemberProbeRow, 'email' | 'firstName' | 'lastNam
 
 const nameOf = ({ firstName, lastName }: RosterPerson) => normalizarIdentidad(firstName, lastName);
 
-/** Under whom the row is recorded. Somebody without an e-mail is known by all that doesn't change with a membership. */
+/**
+ * Under whom the row is recorded. A family may share an e-mail, so the name is part of it. Somebody without one is known by
+ * all that doesn't change with a membership.
+ */
 export const personKeyOf = (row: RosterPerson): string =>
   row.email
-    ? `email:${row.email.toLowerCase()}`
+    ? ['email', row.email.toLowerCase(), nameOf(row)].join(':')
     : ['name', nameOf(row), phoneDigits(row.phone ?? ''), row.joinDate].join(':');
 
 export interface KnownMember {
@@ -61,6 +64,9 @@ export const findAccount = ({ store }: Bookkeeper, email: string) =>
     email,
   );
 
+export const hasNameOf = (row: RosterPerson, { name, last_name }: KnownMember): boolean =>
+  normalizarIdentidad(name, last_name) === nameOf(row);
+
 export interface EarlierImport {
   member: KnownMember;
   /** Null while the membership is still missing. */
@@ -74,7 +80,11 @@ export function findEarlierImport(keeper: Bookkeeper, row: RosterPerson): Earlie
     session.gymId,
     personKeyOf(row),
   );
-  if (!record) return null;
+  if (!record) {
+    // A child who was imported without the parent's e-mail still has it in the file.
+    const withoutEmail = row.email ? findEarlierImport(keeper, { ...row, email: undefined }) : null;
+    return withoutEmail?.member.deleted_at === null ? withoutEmail : null;
+  }
   const member = store.get<KnownMember>(`${KNOWN_MEMBERS} WHERE m.id = ?`, record.member_id)!;
   return { member, skipReason: skipReasonOf(keeper, member, record.period_id) };
 }
@@ -152,7 +162,8 @@ function stateOf(
   const userId = account.id;
   if (account.deleted_at) return { estado: 'cuenta-eliminada', userId };
   const member = findLiveMember(keeper, userId);
-  return member ? { estado: 'socio', socio: referenceTo(member), userId } : { estado: 'usuario', userId };
+  if (!member) return { estado: 'usuario', userId };
+  return { estado: hasNameOf(row, member) ? 'socio' : 'correo-de-otro', socio: referenceTo(member), userId };
 }
 
 export function classifyRoster(keeper: Bookkeeper, rows: readonly MemberProbeRow[]) {

@@ -1,7 +1,6 @@
 /** Members with their running membership, brought in from another system's roster. Each is created once. */
 import { addDaysToDay, type DayString, esFechaDeCalendario, zonedDayStartUtc } from '@/common/days/calendar-days';
 import { roundMoney } from '@/common/money/cents';
-import { formatMoney } from '@/common/money/money-display';
 import {
   type ImportedRow,
   LONG_TEXT_LIMIT,
@@ -22,6 +21,7 @@ import {
   findAccount,
   findEarlierImport,
   findLiveMember,
+  hasNameOf,
   type KnownMember,
   MemberIndex,
   personKeyOf,
@@ -70,12 +70,6 @@ function faultOf(row: MemberRowToImport, plan: Plan | undefined): string | null 
   return discountAmount > plan.price! ? MESSAGES.MONTO_DESCUENTO_EXCEEDS_PRICE : null;
 }
 
-/** What was agreed with the earlier system stays readable beside the member. */
-function notesOf({ comentarios, discountAmount, discountReason }: MemberRowToImport): string | null {
-  const discount = [discountAmount && formatMoney(discountAmount), discountReason].filter(Boolean).join(' · ');
-  return [comentarios, discount && `Descuento al importar: ${discount}`].filter(Boolean).join('\n') || null;
-}
-
 const earlier = (a: DayString, b: DayString) => (a < b ? a : b);
 const later = (a: DayString, b: DayString) => (a > b ? a : b);
 
@@ -117,7 +111,8 @@ class MemberImport {
     if (account.gym_id !== this.#keeper.session.gymId) return failed('Ese correo ya pertenece a otra persona.');
     if (account.deleted_at) return failed(MESSAGES.EMAIL_DE_CUENTA_ELIMINADA);
     const member = findLiveMember(this.#keeper, account.id);
-    return member ? skipped('already-member', member) : failed(MESSAGES.EMAIL_DE_USUARIO);
+    if (!member) return failed(MESSAGES.EMAIL_DE_USUARIO);
+    return hasNameOf(row, member) ? skipped('already-member', member) : failed(MESSAGES.EMAIL_DE_OTRO_SOCIO);
   }
 
   #register(row: MemberRowToImport): KnownMember {
@@ -139,7 +134,6 @@ class MemberImport {
       member_number,
       join_date: row.joinDate,
       preferred_branch_id: branchId,
-      health_notes: notesOf(row),
     });
     const member = { ...person, id, user_id, member_number, deleted_at: null };
     this.#index?.add(member);

@@ -83,7 +83,8 @@ test('a member arrives with their person, membership, discount, notes and settle
     membership_start_date: day(-20),
     membership_expiration_date: day(10),
     last_payment_method: 'CARD',
-    health_notes: 'Entrena de noche\nDescuento al importar: $119.00 · Migración',
+    // Neither comments nor discounts are medical notes.
+    health_notes: null,
   });
   expect(store.find(users, member.user_id!)).toMatchObject({
     name: 'ANA',
@@ -182,7 +183,7 @@ test('whoever the gym knows is named before the import and not created by it', a
 
   const socio = { nombre: 'Lía Soto', deBaja: false };
   const rows = [
-    row({ email: email.toUpperCase() }),
+    row({ email: email.toUpperCase(), firstName: 'LIA', lastName: 'SOTO' }),
     row({ email: store.find(users, owner.userId)!.email }),
     row({ email: 'x@correo.example' }),
     row({ email: undefined, firstName: 'LIA', lastName: 'SOTO' }),
@@ -210,6 +211,29 @@ test('whoever the gym knows is named before the import and not created by it', a
     'failed',
     'imported',
     'imported',
+  ]);
+});
+
+test("a child with the parent's e-mail fails with the way on, and then has a record of their own", async () => {
+  const phone = '4421110000';
+  const mother = row({ phone });
+  const child = row({ firstName: 'LUIS', email: mother.email, phone });
+  const { memberId, memberNumber } = await importOne(mother);
+  const family = async () => (await send([mother, child])).body.rows;
+
+  expect(await classify(child)).toMatchObject([{ estado: 'correo-de-otro', socio: { memberNumber } }]);
+  expect(await family()).toMatchObject([
+    { outcome: 'skipped', skipReason: 'already-imported', memberId },
+    { outcome: 'failed', error: expect.stringContaining('quítale el correo a la fila') },
+  ]);
+
+  const own = await importOne({ ...child, email: undefined });
+  expect(own).toMatchObject({ outcome: 'imported' });
+  expect(own.memberId).not.toBe(memberId);
+  // The file still has the shared e-mail.
+  expect(await family()).toMatchObject([
+    { skipReason: 'already-imported', memberId },
+    { skipReason: 'already-imported', memberId: own.memberId },
   ]);
 });
 

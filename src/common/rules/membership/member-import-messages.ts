@@ -5,6 +5,8 @@ export const MEMBER_IMPORT_MESSAGES = {
   EMAIL_INVALID: 'El formato del email no es válido',
   EMAIL_DUPLICATE_EXCEL: 'Email duplicado en el archivo',
   EMAIL_DUPLICATE_DB: 'Ya es socio de este gimnasio (dado de alta por otra vía): no se importará',
+  EMAIL_DE_OTRO_SOCIO:
+    'El correo es de un socio con otro nombre. Si es otra persona (un hijo, por ejemplo), quítale el correo a la fila, o ponle otro; si es la misma, quita la fila',
   EMAIL_DE_USUARIO:
     'El correo es de alguien de este gimnasio que no es socio activo (personal, o un socio dado de baja): la importación no lo vincula ni registra el periodo del Excel',
   EMAIL_DE_CUENTA_ELIMINADA:

@@ -44,8 +44,19 @@ export type SkipReason =
 
 /** What the server knows about the person of a row. */
 export interface RowClassification {
-  /** "desconocida": the row wasn't compared. Any other text means that there is nothing to say. */
-  estado: 'importada' | 'socio' | 'usuario' | 'cuenta-eliminada' | 'posible-duplicado' | 'desconocida' | (string & {});
+  /**
+   * "correo-de-otro": the e-mail is that of a member with another name. "desconocida": the row wasn't compared. Any other
+   * text means that there is nothing to say.
+   */
+  estado:
+    | 'importada'
+    | 'socio'
+    | 'correo-de-otro'
+    | 'usuario'
+    | 'cuenta-eliminada'
+    | 'posible-duplicado'
+    | 'desconocida'
+    | (string & {});
   socio?: MemberReference | null;
   /** An earlier import created the member without the membership, which this one adds. */
   seCompletara?: boolean;

@@ -52,6 +52,9 @@ function problemOfState(classification: RowClassification): MemberRowProblem | n
     }
     case 'socio':
       return refusal('email', 'correo-de-socio', MESSAGES.EMAIL_DUPLICATE_DB + person);
+    // Not among the duplicates that are removed together: the person isn't in the gym.
+    case 'correo-de-otro':
+      return refusal('email', 'correo-de-otro', MESSAGES.EMAIL_DE_OTRO_SOCIO + person);
     case 'usuario':
       return refusal('email', 'correo-de-usuario', MESSAGES.EMAIL_DE_USUARIO);
     case 'cuenta-eliminada':

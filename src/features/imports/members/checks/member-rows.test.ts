@@ -85,6 +85,16 @@ test('a refused amount stays refused while other fields are edited, until anothe
   expect(validateRowRecord({ ...edited, montoRechazado: undefined }, PLANS, context()).status).toBe('valid');
 });
 
+test('a phone that the spreadsheet rounded is refused until it is typed, whatever else is edited', () => {
+  for (const telefono of ['4.42333001E+09', ' 4,42333001e+9 ']) {
+    const refused = check({ telefono });
+    const edited = validateRowRecord({ ...refused, direccion: 'Calle 1' }, PLANS, context());
+    for (const row of [refused, edited])
+      expect(messagesOf(row)).toEqual(['El teléfono debe tener entre 10 y 15 dígitos']);
+    expect(validateRowRecord({ ...edited, telefono: '4423330010' }, PLANS, context()).status).toBe('valid');
+  }
+});
+
 test('of two plans with one name the chosen one stays, as long as the row has that name', () => {
   const chosen = { ...check({}), membershipId: 'otra-mensual', montoDescuento: 301 };
   expect(validateRowRecord(chosen, PLANS, context())).toMatchObject({ membershipId: 'otra-mensual', status: 'error' });
@@ -99,6 +109,13 @@ test.each<[string, RowClassification, string[]]>([
     'who is a member already',
     { estado: 'socio', socio: ANA },
     ['Ya es socio de este gimnasio (dado de alta por otra vía): no se importará (socio 12 · ANA RUIZ)'],
+  ],
+  [
+    'whose e-mail it is, when that is somebody else',
+    { estado: 'correo-de-otro', socio: ANA },
+    [
+      'El correo es de un socio con otro nombre. Si es otra persona (un hijo, por ejemplo), quítale el correo a la fila, o ponle otro; si es la misma, quita la fila (socio 12 · ANA RUIZ)',
+    ],
   ],
   [
     'what an earlier import left half done',

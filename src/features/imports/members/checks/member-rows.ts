@@ -10,6 +10,7 @@ import {
 } from '@/common/rules/membership/member-import';
 import { MEMBER_IMPORT_MESSAGES as MESSAGES } from '@/common/rules/membership/member-import-messages';
 import { normalizarFechaDeCelda } from '@/common/spreadsheets/cell-dates';
+import { pareceNotacionCientifica } from '@/common/spreadsheets/cell-values';
 import type { FilaDeExcel } from '@/common/spreadsheets/read-spreadsheet';
 import { normalizarIdentidad, repararSurrogados } from '@/common/text/identity';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
@@ -51,7 +52,7 @@ export interface MemberImportRow extends Partial<ResultadoDeImportacion> {
   firstName: string;
   lastName: string;
   email: string;
-  /** Digits only. */
+  /** Digits only, unless it was refused. */
   telefono: string;
   direccion: string;
   /** A day, or what was written instead of one; so is `fechaVencimiento`. */
@@ -98,12 +99,15 @@ function parseDiscountAmount(text: string): Pesos | null {
   return /^(\d+|[1-9]\d{0,2}(,\d{3})+)(\.\d+)?$/.test(written) ? Number(written.replaceAll(',', '')) : null;
 }
 
-/** Some programs export a phone as a number with decimals. */
-const phoneDigitsOf = (text: string) =>
-  text
-    .trim()
-    .replace(/^(\d+)[.,]0+$/, '$1')
-    .replace(/\D/g, '');
+/**
+ * Some programs export a phone as a number with decimals. One in scientific notation has lost digits, so it stays as it is
+ * written, and is refused until somebody types it.
+ */
+export function phoneDigitsOf(text: string): string {
+  const written = text.trim();
+  if (pareceNotacionCientifica(written.replace(',', '.'))) return written;
+  return written.replace(/^(\d+)[.,]0+$/, '$1').replace(/\D/g, '');
+}
 
 const addYears = (day: DayString, years: number): DayString =>
   String(Number(day.slice(0, 4)) + years).padStart(4, '0') + day.slice(4);

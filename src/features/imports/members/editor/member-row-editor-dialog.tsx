@@ -17,7 +17,7 @@ import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import type { MemberColumnKey } from '../checks/classification';
-import { type MemberImportRow, type PlanDeMembresia, splitFullName } from '../checks/member-rows';
+import { type MemberImportRow, phoneDigitsOf, type PlanDeMembresia, splitFullName } from '../checks/member-rows';
 import type { MemberRowChanges } from '../run/import-state';
 
 const schema = z.object({
@@ -56,7 +56,7 @@ function changesOf(values: RowForm, isAmountTyped: boolean): MemberRowChanges {
     nombre: values.nombre.trim().toUpperCase(),
     ...splitFullName(values.nombre),
     email: values.email.trim().toLowerCase(),
-    telefono: values.telefono.replace(/\D/g, ''),
+    telefono: phoneDigitsOf(values.telefono),
     direccion: values.direccion.trim(),
     fechaInscripcion: values.fechaInscripcion,
     tipoMembresia: values.tipoMembresia,

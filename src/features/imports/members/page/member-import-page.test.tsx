@@ -59,23 +59,24 @@ test('rows are corrected, imported, and sent again after a lost answer', async (
   await renderScreen(<MemberImportPage />, { rows: ROWS });
   await giveFile([
     { nombre: 'Ana Ruiz', email: 'ana@correo.example' },
-    { nombre: 'Luis  Cruz', telefono: '123', monto_descuento: '1.200,50' },
+    { nombre: 'Luis  Cruz', telefono: '4.48123457E+09', monto_descuento: '1.200,50' },
     { nombre: 'Eva Sosa', email: 'ana@correo.example' },
   ]);
   await expectText('Vista Previa - 3 registros cargados');
   await press(button('Quitar duplicados'));
   await expectText('Vista Previa - 2 registros cargados');
 
-  // Of two plans with one name the chosen one counts, and a refused amount stays until another is typed.
+  // Of two plans with one name the chosen one counts. A refused phone or amount stays until another is typed.
   await press(button('Editar la fila 3'));
   await expectText('2 errores');
-  await field('Teléfono').fill('(448) 123-4567');
   await page.getByRole('combobox', { name: 'Tipo de Membresía' }).click();
   await page.getByRole('option', { name: /799/ }).click();
   await saveRow();
   await press(button('Editar la fila 3'));
-  await expectText('1 error');
+  await expectText('2 errores');
+  await expectText('El teléfono debe tener entre 10 y 15 dígitos');
   await expectText('El monto de descuento debe ser un número válido mayor o igual a 0');
+  await field('Teléfono').fill('(448) 123-4567');
   await field('Monto de Descuento').fill('520.5');
   await saveRow();
   await expectText('2 válidos');

@@ -134,7 +134,7 @@ function checkSku({ fila, cells: { sku }, error, warning }: Review) {
   if (fila.skuGenerado) return;
   if (sku.length < LIMITES_DE_IMPORTACION.skuMin) error('sku', 'formato', 'El SKU debe tener al menos 3 caracteres');
   else if (sku.length > LONGEST.sku) error('sku', 'rango', `El SKU pasa de ${LONGEST.sku} caracteres`);
-  else if (pareceNotacionCientifica(sku))
+  else if (pareceNotacionCientifica(sku.replace(',', '.')))
     error(
       'sku',
       'notacion-cientifica',
@@ -158,7 +158,7 @@ function checkBarcode({ fila, cells: { codigo, etiquetaDudosa, variosCodigos }, 
       'codigos-en-una-celda',
       'La celda trae varios códigos o un sabor con su código: pon cada sabor en su propia fila, con su nombre en la columna «Variante»',
     );
-  else if (pareceNotacionCientifica(codigo))
+  else if (pareceNotacionCientifica(codigo.replace(',', '.')))
     error(
       'codigo',
       'notacion-cientifica',
