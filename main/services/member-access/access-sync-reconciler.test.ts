@@ -54,6 +54,21 @@ describe('a sale', () => {
     expect(windows('1001')).toEqual([days, days]);
   });
 
+  test('opens no door to a suspended account, whenever that was suspended, and does once it is active again', async () => {
+    const { addMember, ask, sync, sweep, putSale, change, windows } = await openBranch();
+    addMember('Ana', { number: '1001', held: '2026-04-01..2026-04-30', status: 'SUSPENDED', ...EXPIRED });
+    putSale('sale');
+    const follow = async (status: string) => {
+      change('Ana', { status });
+      await ask('db:access-control:enqueue-resync', ['Ana']);
+      await sweep();
+      return windows('1001')[0];
+    };
+    await sync('Ana', soldDays('sale', SOLD));
+    expect(windows('1001')).toEqual([SENTINEL, SENTINEL]);
+    expect([await follow('ACTIVE'), await follow('SUSPENDED'), await follow('ACTIVE')]).toEqual([SOLD, SENTINEL, SOLD]);
+  });
+
   test('that is void opens no door', async () => {
     const { addMember, doors, sync, sweep, putSale, windows } = await openBranch();
     addMember('Ana', EXPIRED);

@@ -5,10 +5,10 @@ export type CutAction = 'BORRAR' | 'CENTINELA';
 
 /**
  * The status that decides about entry, over the alias m: an account that is suspended or cancelled lets nobody in,
- * whatever membership it has.
+ * whatever membership it has. An expired one counts too, because its renewal may be on its way.
  */
-export const ENTRY_STATUS = `CASE WHEN m.status <> 'ACTIVE' AND m.membership_status = 'ACTIVE' THEN 'SUSPENDED'
-  ELSE m.membership_status END`;
+export const ENTRY_STATUS = `CASE WHEN m.status <> 'ACTIVE' AND m.membership_status NOT IN ('CANCELLED', 'FROZEN')
+  THEN 'SUSPENDED' ELSE m.membership_status END`;
 
 /** An expired or pending member needs no cut: their own window keeps the door closed. */
 export function accionDeCorte(membershipStatus: string | null | undefined): CutAction | null {

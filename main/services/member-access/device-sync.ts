@@ -46,11 +46,11 @@ interface Collaborators {
 export function createDeviceSync({ auditLog }: AccessContext, collaborators: Collaborators) {
   const { members, terminals, lock, outbox, staff, placePerson } = collaborators;
 
-  async function isOutOfValidity({ id, membershipStatus }: MemberRow): Promise<boolean> {
+  async function isOutOfValidity({ id, membershipStatus, isAccountSuspended }: MemberRow): Promise<boolean> {
     if (membershipStatus === 'ACTIVE') return false;
     const [employment, today] = await Promise.all([staff.resolveStaffAccess(id), members.today()]);
     if (employment && employment.startDate <= today && today <= employment.expirationDate) return false;
-    return !(await outbox.tieneVentaPendiente(id));
+    return Boolean(isAccountSuspended) || !(await outbox.tieneVentaPendiente(id));
   }
 
   /** Until the sale's period arrives, the replica's dates would take back days that the member has paid. */

@@ -99,7 +99,8 @@ export function createDriftScan({ auditLog }: AccessContext, { members, terminal
     if (member.esPersonal) return null;
     const action = accionDeCorte(member.membershipStatus);
     const kind = action === 'BORRAR' ? 'cancelled' : action ? 'paused' : 'withdrawn';
-    return { member, kind, window: VENTANA_CENTINELA, hasPendingSale: await outbox.tieneVentaPendiente(member.id) };
+    const hasPendingSale = !member.isAccountSuspended && (await outbox.tieneVentaPendiente(member.id));
+    return { member, kind, window: VENTANA_CENTINELA, hasPendingSale };
   }
 
   async function expectedOfAll(rows: MemberRow[], today: DayString): Promise<Expected[]> {

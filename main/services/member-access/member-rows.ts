@@ -18,6 +18,8 @@ export interface MemberRow extends MembershipDates {
   name: string | null;
   lastName: string | null;
   membershipStatus: string | null;
+  /** Also when it is cancelled. No sale opens the door then. */
+  isAccountSuspended: 0 | 1 | null;
   branchId: string | null;
   deviceEmployeeNo: string | null;
   accessControlStatus: string | null;
@@ -27,8 +29,8 @@ export interface MemberRow extends MembershipDates {
 
 /** The plus sign keeps SQLite off the index of deleted_at, which holds every member. */
 const MEMBERS_SQL = `SELECT m.id, m.user_id AS userId, m.member_number AS memberNumber, u.name, u.last_name AS lastName,
-    ${ENTRY_STATUS} AS membershipStatus, m.membership_start_date AS membershipStartDate,
-    m.membership_coverage_start_date AS membershipCoverageStartDate,
+    ${ENTRY_STATUS} AS membershipStatus, m.status <> 'ACTIVE' AS isAccountSuspended,
+    m.membership_start_date AS membershipStartDate, m.membership_coverage_start_date AS membershipCoverageStartDate,
     m.membership_expiration_date AS membershipExpirationDate, m.preferred_branch_id AS branchId,
     m.device_employee_no AS deviceEmployeeNo, m.access_control_status AS accessControlStatus,
     m.access_control_reason_code AS reasonCode, ${STAFF_MEMBER_EXISTS} AS esPersonal

@@ -146,12 +146,13 @@ export function createMemberSync({ auditLog, replica }: AccessContext, collabora
   async function decide(memberId: string, provisional: VigenciaProvisional | undefined): Promise<MemberSyncResult> {
     const member = await members.get(memberId);
     if (!member) return refuse(memberId, 'MEMBER_NOT_FOUND', memberNotFoundText(memberId));
-    const override = provisional ?? (await staffWindowOf(member));
+    const override = (!member.isAccountSuspended && provisional) || (await staffWindowOf(member));
     if (override) return push(member, { override });
 
     const status = member.membershipStatus;
     // While a sale is on its way to the server, the replica still shows the status from before it.
-    if (accionDeCorte(status) && !(await outbox.tieneVentaPendiente(memberId))) return cut(member);
+    if (accionDeCorte(status) && (member.isAccountSuspended || !(await outbox.tieneVentaPendiente(memberId))))
+      return cut(member);
     if (status !== 'ACTIVE')
       return refuse(memberId, 'MEMBERSHIP_NOT_ACTIVE', `Member does not have an active membership (status: ${status})`);
     if (!member.membershipStartDate || !member.membershipExpirationDate)
