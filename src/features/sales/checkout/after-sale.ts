@@ -16,10 +16,10 @@ import { ticketLoyaltyLine } from '@/features/sales/discounts/public/ticket-loya
 import { watchRenewal } from '@/features/sales/records/public/renewed-twice';
 import type { RecordedSale } from '@/features/sales/records/public/sales-local-writer';
 import { type CartTicketInput, usePrintSaleTicket } from '@/features/sales/records/public/use-print-sale-ticket';
+import { useVisitCredits } from '@/features/sales/records/public/visit-credits';
 import { useBranchFeeConfigQuery } from '@/features/settings/branches/public/branches';
 import { syncMemberAfterSale } from './access-after-sale';
 import { useFingerprintRequest } from './use-fingerprint-request';
-import { useVisitCredits } from './visit-credits';
 import { waitForFolio } from './wait-for-folio';
 
 const POST_SALE_STEP_LIMIT_MS = 8000;
@@ -114,11 +114,11 @@ export function useAfterSale() {
   const [summary, setSummary] = useState(NO_SUMMARY);
   const fingerprint = useFingerprintRequest();
 
-  function grantVisitCredits({ items }: ChargedSale): void {
+  function grantVisitCredits({ items, sale }: ChargedSale): void {
     const visits = items.filter(({ itemType }) => itemType === 'VISIT');
     const entries = visits.reduce((sum, { quantity }) => sum + quantity, 0) * entriesPerVisit;
     if (entries <= 0) return;
-    useVisitCredits.getState().addCredits(entries, branchId);
+    useVisitCredits.getState().addCredits(entries, branchId, sale.id);
     toast.info(`${entriesText(entries)} para acceso`, {
       description: 'Haz clic en el indicador flotante para activar el torniquete',
       duration: 5000,

@@ -1,18 +1,22 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderScreen } from '@/common/testing/render-screen';
+import { useVisitCredits } from '@/features/sales/records/public/visit-credits';
 import { errorResult, okResult } from '@main/bridge/envelope';
 import { TurnstileCreditButton } from './public/turnstile-credit-button';
-import { useVisitCredits } from './visit-credits';
 
 const entries = (name: RegExp) => page.getByRole('button', { name });
+
+afterEach(() => {
+  useVisitCredits.getState().cancelExpirationTimer();
+  useVisitCredits.setState({ credits: 0, paidBy: [] });
+});
 
 test('a double click uses one entry, and a door that stays closed none', async () => {
   const openDoor = vi.fn(async (): Promise<unknown> => okResult({ visitaRegistrada: true }));
   vi.stubGlobal('api', { accessControl: { openDoor } });
-  const { addCredits, cancelExpirationTimer } = useVisitCredits.getState();
-  onTestFinished(cancelExpirationTimer);
-  addCredits(3, 'b1');
+  const { addCredits } = useVisitCredits.getState();
+  addCredits(3, 'b1', 'v');
   await renderScreen(<TurnstileCreditButton />);
 
   await userEvent.dblClick(entries(/^3 Entradas/));
@@ -23,3 +27,23 @@ test('a double click uses one entry, and a door that stays closed none', async (
   await expect.element(page.getByText('No se pudo conectar.', { exact: true }).first()).toBeVisible();
   await expect.element(entries(/^2 Entradas/)).toBeEnabled();
 });
+
+test.each(['sales', 'salesPublic'] as const)(
+  'a visit that another desk refunds opens no door, also when that one stayed closed meanwhile (%s)',
+  async (table) => {
+    let answerDoor: (answer: unknown) => void = () => {};
+    vi.stubGlobal('api', { accessControl: { openDoor: () => new Promise((resolve) => (answerDoor = resolve)) } });
+    const { addCredits } = useVisitCredits.getState();
+    addCredits(1, 'b1', 'paid');
+    addCredits(2, 'b1', 'refunded');
+    const sale = (id: string, status: 'COMPLETED' | 'CANCELLED') => ({ id, status });
+    const rows = { [table]: [sale('paid', 'COMPLETED'), sale('refunded', 'COMPLETED')] };
+    const { replica } = await renderScreen(<TurnstileCreditButton />, { rows });
+    await entries(/^3 Entradas/).click();
+    await replica.sync({ [table]: [sale('refunded', 'CANCELLED')] });
+    await expect.element(entries(/^1 Entrada/)).toBeVisible();
+    answerDoor(errorResult('DOOR_OPEN_FAILED', 'DEVICE_OFFLINE: No se pudo conectar.'));
+    await expect.element(entries(/^1 Entrada$/)).toBeEnabled();
+    expect(useVisitCredits.getState().paidBy).toEqual(['paid']);
+  },
+);

@@ -1,12 +1,13 @@
 /** Lets in, one press each, the visitors who have paid. The page places it. */
 import { DoorOpen, LoaderCircle, Timer } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useClockTick } from '@/common/clock/use-clock-tick';
+import { useRows } from '@/common/replica/use-rows';
 import { splitErrorText } from '@/common/rules/access/terminal-error-text';
 import { useAuthStore } from '@/common/session/session';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { toast } from '@/common/ui/feedback/toast';
-import { useVisitCredits } from '../visit-credits';
+import { useVisitCredits } from '@/features/sales/records/public/visit-credits';
 
 const HURRY_MS = 30_000;
 
@@ -18,9 +19,9 @@ function formatCountdown(milliseconds: number): string {
 
 /** Only a door that opened keeps the entry. */
 async function openTurnstile(): Promise<void> {
-  const { branchId, consumeCredit, addCredits } = useVisitCredits.getState();
+  const { branchId, paidBy, consumeCredit, addCredits } = useVisitCredits.getState();
   const giveBack = (title: string, description: string) => {
-    addCredits(1, branchId);
+    addCredits(1, branchId, paidBy.at(-1)!);
     toast.error(title, { description });
   };
   if (!consumeCredit()) return void toast.error('No hay entradas disponibles');
@@ -48,6 +49,24 @@ async function openTurnstile(): Promise<void> {
   }
 }
 
+/** A colleague's sale is only in the table without amounts. */
+const CANCELLED_SALES = ['sales', 'sales_public']
+  .map((table) => `SELECT id FROM ${table} WHERE id IN (SELECT value FROM json_each(?)) AND +status = 'CANCELLED'`)
+  .join(' UNION ');
+
+/** Takes back the entries of sales that any desk has cancelled. False until the first answer. */
+function useCancelledVisits(): boolean {
+  const paidBy = useVisitCredits((state) => state.paidBy);
+  const sales = JSON.stringify([...new Set(paidBy)]);
+  const { data, error } = useRows<{ id: string }>(['cancelled-visits', sales], CANCELLED_SALES, [sales, sales], {
+    keepPrevious: true,
+  });
+  // Also when the entries change: one of them may come back from a door that stayed closed.
+  useEffect(() => data?.forEach(({ id }) => useVisitCredits.getState().takeBackCredits(id)), [data, paidBy]);
+  // Who has paid gets in, also while the sales can't be read.
+  return data !== undefined || error !== null;
+}
+
 export function TurnstileCreditButton() {
   const credits = useVisitCredits((state) => state.credits);
   return credits > 0 ? <CreditButton credits={credits} /> : null;
@@ -55,6 +74,7 @@ export function TurnstileCreditButton() {
 
 function CreditButton({ credits }: { credits: number }) {
   const expiresAt = useVisitCredits((state) => state.expiresAt);
+  const isChecked = useCancelledVisits();
   const [isOpening, setIsOpening] = useState(false);
   const now = useClockTick(1000);
   const left = expiresAt === null ? null : expiresAt - now;
@@ -64,7 +84,7 @@ function CreditButton({ credits }: { credits: number }) {
     <button
       type="button"
       data-main-action
-      disabled={isOpening}
+      disabled={isOpening || !isChecked}
       aria-busy={isOpening || undefined}
       onClick={(event) => {
         // The door may answer between the two clicks of a double click, and one visitor would use up two entries.

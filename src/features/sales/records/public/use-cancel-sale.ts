@@ -8,6 +8,7 @@ import { cancelSaleErrorMessage } from '../cancel-sale-error';
 import { earlierChangesArrived } from '../earlier-changes';
 import { watchMoney } from '../money-watch';
 import { salesRemoteService } from './sales-remote-service';
+import { useVisitCredits } from './visit-credits';
 
 /** Its code is the HTTP status as text, or why no answer came. */
 class SaleWorkflowError extends ErrorDelServidor {
@@ -58,5 +59,8 @@ export const useCancelSale = () =>
     toError: (error) => new SaleWorkflowError(error.message, error),
     // Also asked for when the outcome is uncertain: the sale may be cancelled all the same.
     invalidate: (_, { id }) => void resyncAfterCancellation(id),
-    onSuccess: (_, cancellation) => watchUnseenPayments(cancellation),
+    onSuccess(_, cancellation) {
+      watchUnseenPayments(cancellation);
+      useVisitCredits.getState().takeBackCredits(cancellation.id);
+    },
   });
