@@ -69,6 +69,14 @@ test.each([
   for (const text of texts) await expectText(text);
 });
 
+test('a frozen membership is told from a missing one, in the header and in the account', async () => {
+  installFakeServer({});
+  setToday('2025-02-10');
+  await renderMemberPage({ member: { ...FEBRUARY, membership_status: 'FROZEN' } });
+  await expectText('Sin membresía activa');
+  expect(page.getByText('Congelada').elements()).toHaveLength(2);
+});
+
 test("suspending a member who still waits for their upload says so, without the server's id", async () => {
   installFakeServer({ 'POST /members/m/suspend': () => refusal(404, 'members m no existe en este gimnasio') });
   await renderMemberPage();

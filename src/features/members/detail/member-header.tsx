@@ -6,6 +6,7 @@ import { PageHeader } from '@/common/page/page-header';
 import type { HeaderBadge } from '@/common/page/page-header-parts';
 import { ROUTES } from '@/common/routing/routes';
 import { GrantCourtesyDaysDialog } from '@/features/members/adjustments/public/grant-courtesy-days-dialog';
+import { FROZEN_LABEL, isFrozen } from '@/features/members/records/public/member-holds';
 import {
   memberDisplayName,
   memberMembershipState,
@@ -25,6 +26,8 @@ const ACCOUNT_BADGES: Readonly<Record<string, HeaderBadge>> = {
   CANCELLED: { label: 'Cuenta cancelada' },
 };
 
+const FROZEN: HeaderBadge = { label: FROZEN_LABEL, color: 'blue' };
+
 const UNSIGNED: HeaderBadge = { label: 'Firma pendiente', color: 'amber', icon: <PenLine aria-hidden /> };
 
 export function MemberHeader({
@@ -40,6 +43,7 @@ export function MemberHeader({
   const [isGranting, setGranting] = useState(false);
   const badges = [
     MEMBERSHIP_BADGES[memberMembershipState(member)] ?? { label: 'Sin membresía' },
+    isFrozen(member) ? FROZEN : [],
     ACCOUNT_BADGES[member.status ?? ''] ?? [],
     hasUnsignedDocuments && seesDocuments ? UNSIGNED : [],
     memberNumber ? { label: memberNumber, icon: <Hash aria-hidden /> } : [],

@@ -27,3 +27,11 @@ test('members that cannot be read show neither as an empty list nor as a total o
   await expect.element(screen.getByText('No se pudieron leer los totales de socios')).toBeVisible();
   expect(screen.getByText('Total Socios').query()).toBeNull();
 });
+
+test('a frozen membership is told from one that runs, which has the same dates', async () => {
+  const dates = { membership_start_date: '2020-01-01', membership_expiration_date: '2999-01-01' };
+  const rows = (['ACTIVE', 'FROZEN'] as const).map((status) => ({ id: status, membership_status: status, ...dates }));
+  const screen = await renderScreen(<MemberListPage />, { rows: { members: rows } });
+  await expect.element(screen.getByText('Congelada')).toBeVisible();
+  expect(screen.getByText('Activo', { exact: true }).elements()).toHaveLength(2);
+});

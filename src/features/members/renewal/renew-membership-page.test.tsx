@@ -30,6 +30,7 @@ test('the current plan is chosen already; another one goes to the point of sale 
   await expect.element(screen.getByRole('radio', { name: 'Mensual' })).toBeChecked();
   await expect.element(screen.getByText('5 de marzo de 2025')).toBeVisible();
   await expect.element(screen.getByText('Venció el')).toBeVisible();
+  await expect.element(screen.getByText('Congelada', { exact: true })).toBeVisible();
   await userEvent.keyboard('{ArrowUp}{Enter}');
   expect(address()).toBe('/sales');
   expect(handedOver('member')).toEqual({

@@ -13,6 +13,7 @@ import { Fact, Facts } from '@/common/ui/display/facts';
 import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { Notice } from '@/common/ui/feedback/notice';
+import { FrozenBadge, MemberHoldsAlert } from '@/features/members/records/public/member-holds';
 import { memberDisplayName, type MemberRecord } from '@/features/members/records/public/member-record';
 import { useMemberRecordQuery } from '@/features/members/records/public/use-member';
 import { PlanChoice } from './plan-choice';
@@ -82,7 +83,10 @@ function CurrentMembership({ member }: { member: MemberRecord }) {
         <Facts>
           <Fact name="Plan">{currentMembership?.name ?? NO_MEMBERSHIP}</Fact>
           <Fact name="Estado">
-            <Badge color={color}>{label}</Badge>
+            <span className="inline-flex flex-wrap gap-1.5">
+              <Badge color={color}>{label}</Badge>
+              <FrozenBadge member={member} />
+            </span>
           </Fact>
           <Fact name={status === 'ACTIVE' ? 'Vence el' : 'Venció el'}>
             {expiration
@@ -90,6 +94,7 @@ function CurrentMembership({ member }: { member: MemberRecord }) {
               : 'N/A'}
           </Fact>
         </Facts>
+        <MemberHoldsAlert member={member} buysMembership />
       </CardContent>
     </Card>
   );

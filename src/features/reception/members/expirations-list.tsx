@@ -12,6 +12,7 @@ import { EmptyNotice } from '@/common/ui/feedback/data-view';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { PaginadorDeLista } from '@/common/ui/lists/list-paginator';
 import { usePaginadorDeLista } from '@/common/ui/lists/use-list-paginator';
+import { FrozenBadge } from '@/features/members/records/public/member-holds';
 import type { ExpiringMember } from '@/features/members/records/public/reception-lists';
 import { ReadFailure } from '../page/read-failure';
 import { ReceptionList, ReceptionRow } from '../page/reception-list';
@@ -69,14 +70,19 @@ function ExpirationPages({
   return (
     <div ref={top} className="flex scroll-mt-4 flex-col gap-3">
       <ReceptionList label="Vencimientos">
-        {visibles.map(({ id, memberId, userId, member, plan, daysRemaining, status }) => (
+        {visibles.map(({ id, memberId, userId, member, plan, daysRemaining, status, membershipStatus }) => (
           <ReceptionRow
             key={id}
             lead={
               <MemberAvatar foto={member.avatar} nombre={member.name} iniciales={member.initials} className="size-8" />
             }
             title={member.name}
-            badges={status === 'crítico' ? <Badge color="red">Crítico</Badge> : <Badge color="yellow">Próximo</Badge>}
+            badges={
+              <>
+                {status === 'crítico' ? <Badge color="red">Crítico</Badge> : <Badge color="yellow">Próximo</Badge>}
+                <FrozenBadge member={{ membershipStatus }} />
+              </>
+            }
             details={
               <>
                 <span>{planLabel(plan)}</span>

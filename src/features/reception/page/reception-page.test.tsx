@@ -181,6 +181,13 @@ test('a failed read is told, and never looks like a quiet day', async () => {
   await expect.element(page.getByRole('checkbox', { name: 'Abrir' })).toBeVisible();
 });
 
+test('a frozen member is not taken for one who has to renew', async () => {
+  installFakeServer({});
+  const frozen = member('week', 7, { membership_status: 'FROZEN' });
+  await renderScreen(<ReceptionPage />, { rows: { ...rows, members: [member('today', 0), frozen] } });
+  await expect.element(page.getByRole('listitem').filter({ hasText: 'Congelada' })).toHaveTextContent('Beto Sosa');
+});
+
 test('a notice that is being written stays when its member has renewed meanwhile', async () => {
   installFakeServer({});
   const { replica } = await renderScreen(<ReceptionPage />, { rows: { ...rows, members: [member('today', 0)] } });

@@ -2,6 +2,7 @@
 import type { DayString } from '@/common/days/calendar-days';
 import { computeMembershipActivation } from '@/common/rules/membership/membership-coverage';
 import { toast } from '@/common/ui/feedback/toast';
+import { isAccountSuspended } from '@/features/members/records/public/member-holds';
 import { getMemberById, readMembershipHistory } from '@/features/members/records/public/member-reads';
 import type { EnvelopeError } from '@main/bridge/envelope';
 import type { MemberSyncResult } from '@main/bridge/types/member-access.types';
@@ -27,16 +28,18 @@ export interface PaidMembership {
 async function readMember(memberId: string) {
   let status: string | null | undefined;
   let needsFingerprint = false;
+  let isSuspended = false;
   try {
     const answer = await getMemberById(memberId);
     const member = answer.success ? answer.data : null;
     status = member?.membershipStatus;
     needsFingerprint = member ? !member.deviceEmployeeNo : false;
-    if (member?.userId) return { needsFingerprint, historial: await readMembershipHistory(member.userId) };
+    isSuspended = member ? isAccountSuspended(member) : false;
+    if (member?.userId) return { needsFingerprint, isSuspended, historial: await readMembershipHistory(member.userId) };
   } catch (error) {
     console.error('[AccessControl] No se leyeron los periodos del socio:', error);
   }
-  return { needsFingerprint, historial: status === 'FROZEN' ? null : [] };
+  return { needsFingerprint, isSuspended, historial: status === 'FROZEN' ? null : [] };
 }
 
 const RETRIED = 'Se reintentará automáticamente en segundo plano.';
@@ -84,7 +87,11 @@ export async function syncMemberAfterSale(sold: PaidMembership): Promise<void> {
     toast.info('El socio no tiene una terminal de acceso asignada: el torniquete no se actualizó.', { duration: 6000 });
     return;
   }
-  const { historial, needsFingerprint } = await readMember(memberId);
+  const { historial, needsFingerprint, isSuspended } = await readMember(memberId);
+  if (isSuspended) {
+    toast.info('La cuenta del socio está suspendida: el torniquete no se actualizó.', { duration: 8000 });
+    return;
+  }
   if (!historial) return;
   const activation = { historial, durationDays: durations, saleId, timeZone, hoy: opensOn };
   const membershipOverride = computeMembershipActivation(activation);

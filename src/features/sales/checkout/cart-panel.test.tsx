@@ -11,8 +11,8 @@ import { addItem, setCartItems } from '@/features/sales/cart/public/change-cart'
 import { endCharge } from '@/features/sales/cart/public/charge-lock';
 import { usePosCart } from '@/features/sales/cart/public/use-pos-cart';
 import type { CashRegisterSession } from '@/features/sales/drawer/public/cash-sessions';
+import { useVisitCredits } from '@/features/sales/records/public/visit-credits';
 import { CartPanel } from './public/cart-panel';
-import { useVisitCredits } from './visit-credits';
 
 const { keyboard } = userEvent;
 
@@ -251,7 +251,7 @@ test.each(READERS)(
   },
 );
 
-test('once the sale is written the cart is empty, and one notice names all that failed', async () => {
+test('once the sale is written the cart is empty, also with a full storage, and a notice names what failed', async () => {
   const visit = line({ id: `visit-${Date.now()}`, itemType: 'VISIT' });
   const { screen, replica } = await openPanel([visit]);
   const { executeBatch } = replica.adapter;
@@ -269,7 +269,7 @@ test('once the sale is written the cart is empty, and one notice names all that 
   await expect
     .element(screen.getByText(/^La venta se registró/))
     .toHaveTextContent(
-      'La venta se registró, pero no se pudo vaciar el carrito y dar las entradas de la visita. No la cobres otra vez: ya está en Ventas del Corte.',
+      'La venta se registró, pero no se pudo dar las entradas de la visita. No la cobres otra vez: ya está en Ventas del Corte.',
     );
   expect(usePosCartStore.getState().items).toEqual([]);
   await expect.element(screen.getByText('Carrito vacío')).toBeInTheDocument();
@@ -290,6 +290,21 @@ test('a member who never paid the inscription pays it once, whatever the order o
     ['INSCRIPTION', 300],
   ]);
   expect(await replica.rows('salePayments')).toMatchObject([{ payment_method: 'CARD', amount: 1500 }]);
+});
+
+test('whoever buys anything is said to have a suspended account, also when that happens at another desk meanwhile', async () => {
+  const { screen, replica } = await openPanel([line({ itemType: 'VISIT' })], { member: ana });
+  const account = (status: 'ACTIVE' | 'SUSPENDED') =>
+    replica.sync({ members: [{ id: 'ana', user_id: 'u-ana', membership_status: 'FROZEN', status }] });
+  const suspended = screen.getByText(/^La cuenta de este socio está suspendida/);
+  await account('SUSPENDED');
+  await expect.element(suspended).toBeVisible();
+  await account('ACTIVE');
+  await expect.element(suspended).not.toBeInTheDocument();
+  // A frozen membership concerns only whoever buys another one.
+  expect(screen.getByText(/congelada/).query()).toBeNull();
+  addItem(membership());
+  await expect.element(screen.getByText(/^Su membresía está congelada/)).toBeVisible();
 });
 
 test('a sale left unpaid needs an open session only for the money taken', async () => {

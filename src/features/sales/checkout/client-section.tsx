@@ -1,6 +1,7 @@
 /** The cart's client, and whether the sale needs one. */
 import { memo, type Ref } from 'react';
 import { Badge } from '@/common/ui/display/badge';
+import { MemberHoldsAlert, useMemberHolds } from '@/features/members/records/public/member-holds';
 import {
   EmployeeBadge,
   type EmployeeDetection,
@@ -24,6 +25,7 @@ interface ClientSectionProps {
 /** Memoized: its search field is the costliest part of the cart to render, and a scan doesn't change it. */
 export const ClientSection = memo(function ClientSection(props: ClientSectionProps) {
   const { client, isMembership, isLocker, disabled, onChange, onEmployeeDetected, onDone, ref } = props;
+  const holds = useMemberHolds(client?.memberId);
   const isRequired = isMembership || isLocker;
   const missing = isLocker
     ? `Cliente requerido para ${isMembership ? 'membresía y casillero' : 'renta de casillero'}`
@@ -62,6 +64,7 @@ export const ClientSection = memo(function ClientSection(props: ClientSectionPro
         placeholder={placeholder}
         mustBeMember={isMembership}
       />
+      <MemberHoldsAlert member={holds} buysMembership={isMembership} />
       {isRequired && !client && <p className="text-sm text-danger">{missing}</p>}
     </section>
   );

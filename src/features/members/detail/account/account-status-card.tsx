@@ -6,6 +6,7 @@ import { Button } from '@/common/ui/controls/button';
 import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
 import { AnimatedProgressBar } from '@/common/ui/feedback/animated-progress-bar';
+import { FrozenBadge } from '@/features/members/records/public/member-holds';
 import { memberCoverageStartDate, type MemberRecord } from '@/features/members/records/public/member-record';
 import { shortDay } from '../member-texts';
 import type { periodFiguresOf } from '../period-figures';
@@ -69,7 +70,11 @@ export function AccountStatusCard({ member, figures, onSuspend, onReactivate }: 
             </PermissionGuard>
           }
         />
-        <StateRow name="Estado de membresía" {...MEMBERSHIP_STATE_INFO[verdict]} />
+        <StateRow
+          name="Estado de membresía"
+          {...MEMBERSHIP_STATE_INFO[verdict]}
+          action={<FrozenBadge member={member} />}
+        />
         {isActive && isCovered ? (
           <Alert kind="success" title="El socio puede acceder al gimnasio" />
         ) : (

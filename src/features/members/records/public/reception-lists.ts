@@ -4,6 +4,7 @@ import { expresionDeDia } from '@/common/days/day-clauses';
 import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { daysUntilExpiry } from '@/common/rules/membership/membership-verdict';
 import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
+import type { MembershipStatus } from '@main/powersync/tables/enums';
 import { nameInitials } from './member-record';
 import { MEMBER_USER_JOIN_SQL } from './member-sql';
 
@@ -19,6 +20,7 @@ export interface ExpiringMember {
   /** Negative once it is over. */
   daysRemaining: number;
   status: 'crítico' | 'próximo';
+  membershipStatus: MembershipStatus | null;
 }
 
 /** Who comes back a few days late is reminded too. */
@@ -31,7 +33,7 @@ export function expiringMembersQuery(today: DayString, daysAhead = 7): SqlStatem
     // The whole column is compared, so that its index serves a read that runs again after every entry to the gym.
     sql: `SELECT m.id, m.user_id, ${USER_FULL_NAME_SQL} AS member_name, u.email AS member_email,
         u.phone AS member_phone, u.profile_picture_url AS member_avatar, ${column} AS expiration_date,
-        mb.id AS plan_id, mb.name AS plan_name
+        m.membership_status, mb.id AS plan_id, mb.name AS plan_name
       FROM members m ${MEMBER_USER_JOIN_SQL} LEFT JOIN "MEMBERSHIPS" mb ON mb.id = m.current_membership_id
       WHERE ${column} >= ? AND ${column} < ? AND +m.status = 'ACTIVE' AND +m.deleted_at IS NULL
       ORDER BY ${expresionDeDia(column, 'ASC')}, m.id ASC`,
@@ -61,6 +63,7 @@ export function toExpiringMember(row: SqlRow, today: DayString): ExpiringMember 
     expirationDate,
     daysRemaining,
     status: daysRemaining <= CRITICAL_DAYS ? 'crítico' : 'próximo',
+    membershipStatus: row.membership_status as MembershipStatus | null,
   };
 }
 

@@ -12,6 +12,7 @@ import { Alert } from '@/common/ui/feedback/alert';
 import { EmptyNotice } from '@/common/ui/feedback/data-view';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
+import { isAccountSuspended, useMemberHolds } from '@/features/members/records/public/member-holds';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
 import { updateQuantity } from '@/features/sales/cart/public/change-cart';
@@ -132,8 +133,10 @@ function AccessControlNotice({ memberId }: { memberId: string | undefined }) {
     enabled: isDesktopApp() && memberId !== undefined,
     gcTime: 0,
   });
+  const isShutOut = isAccountSuspended(useMemberHolds(memberId));
   return (
-    hasTerminals && (
+    hasTerminals &&
+    !isShutOut && (
       <Alert title="Control de Acceso" className="mb-2 py-1.5">
         {isDesktopApp()
           ? 'Datos del socio se registrarán automáticamente en el dispositivo.'
