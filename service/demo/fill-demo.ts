@@ -1,5 +1,6 @@
 /** Fills an empty database with the demo gym. Everything is dated relative to `now`; catch-up.ts continues from there. */
 import { classifyProducts } from '../books/count-classes';
+import { createDeskTimesTable } from '../books/desk-times';
 import type { Store } from '../core/store';
 import { addAdjustments } from './adjustments';
 import { addAgreements } from './agreements';
@@ -46,6 +47,7 @@ export function fillDemo(
   productCount?: number,
   orderCount?: number,
 ): void {
+  createDeskTimesTable(store);
   const demo = new DemoBuilder(store, now);
   demo.fill(() => {
     const gym = addEssentials(demo);
