@@ -5,7 +5,11 @@
 import { createHash } from 'node:crypto';
 import { roundMoney, type Pesos } from '@/common/money/cents';
 import { priceWithoutTax } from '@/common/rules/sales/tax-regime';
-import type { FilaParaElServidor, LoteContestado } from '@/common/rules/stock/product-import';
+import {
+  type FilaParaElServidor,
+  type LoteContestado,
+  textoDeDuplicadoReciente,
+} from '@/common/rules/stock/product-import';
 import { normalizarIdentidad } from '@/common/text/identity';
 import {
   productBatches,
@@ -90,12 +94,36 @@ const COMMON_COLUMNS = [
 
 const GENERATED_SKU = /^PROD-(\d{1,12})$/i;
 
+/**
+ * The names that came into the gym since the review of this import, but for its own. Two desks may import one list at the
+ * same time, and neither sees yet what the other creates. Such a product is newer than the first one of this import, or has
+ * the very code that the review found free for the row.
+ */
+function namesBroughtMeanwhile({ store, session }: Bookkeeper, importId: string, rows: readonly FilaParaElServidor[]) {
+  const generated = rows.filter(({ skuGenerado }) => skuGenerado).map(({ sku }) => sku);
+  if (generated.length === 0) return new Set<string>();
+  const found = store.all<{ name: string }>(
+    `WITH own AS MATERIALIZED (
+       SELECT json_extract(result, '$.productId') AS id FROM _product_import_rows WHERE gym_id = ? AND import_id = ?
+     )
+     SELECT name FROM products WHERE gym_id = ? AND deleted_at IS NULL AND id NOT IN (SELECT id FROM own)
+       AND (created_at > (SELECT min(p.created_at) FROM own JOIN products p ON p.id = own.id)
+         OR sku IN (SELECT value FROM json_each(?)))`,
+    session.gymId,
+    importId,
+    session.gymId,
+    JSON.stringify(generated),
+  );
+  return new Set(found.map(({ name }) => normalizarIdentidad(name)));
+}
+
 class ProductImport {
   readonly #keeper: Bookkeeper;
   readonly #options: ImportOptions;
   readonly #categories: NamedRecords;
   readonly #suppliers: NamedRecords;
   readonly #groups: NamedRecords;
+  readonly #broughtMeanwhile: ReadonlySet<string>;
   /** The codes of the rows to come. */
   readonly #sentSkus: readonly string[];
   #lastNumber: number | undefined;
@@ -111,6 +139,7 @@ class ProductImport {
     this.#keeper = keeper;
     this.#options = options;
     this.#sentSkus = rows.map(({ sku }) => sku);
+    this.#broughtMeanwhile = namesBroughtMeanwhile(keeper, options.importId, rows);
     this.#categories = new NamedRecords(live('product_categories', 'is_active DESC, name'), (name) =>
       store.insert(productCategories, { gym_id, name }),
     );
@@ -179,6 +208,8 @@ class ProductImport {
     if (skuRefusal && !row.skuGenerado) return skuRefusal;
     const barcodeRefusal = this.#refusalFor('barcode', row.barcode);
     if (barcodeRefusal) return barcodeRefusal;
+    if (row.skuGenerado && this.#broughtMeanwhile.has(normalizarIdentidad(row.name)))
+      return { outcome: 'skipped', error: textoDeDuplicadoReciente(row.name) };
     if (row.unitId !== null && !this.#hasUnit(row.unitId))
       return failed('La unidad de medida ya no existe: elige otra en tu archivo');
 

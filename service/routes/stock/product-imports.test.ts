@@ -113,6 +113,25 @@ test('codes of live products are skipped, a generated one is replaced, and those
   expect((await owner.call('POST /products', { ...twin, categoryId })).status).toBe(409);
 });
 
+test('of one list that two desks import at the same time, each product exists once', async () => {
+  const list = Array.from({ length: 4 }, (_, at) =>
+    row({ name: `Doble ${at}`, sku: `PROD-9${at}00`, skuGenerado: true }),
+  );
+  // The second desk read the file while the first one was importing, so it found other codes free.
+  const renumbered = list.map((one, at) => ({ ...one, sku: `PROD-8${at}00` }));
+  const [first, second, third] = [randomUUID(), randomUUID(), randomUUID()];
+  const outcomesOf = async (rows: object[], importId: string) =>
+    (await send(rows, importId)).body.rows.map(({ outcome }: { outcome: string }) => outcome);
+
+  expect(await outcomesOf(list.slice(0, 2), first)).toEqual(['imported', 'imported']);
+  expect(await outcomesOf(list.slice(0, 2), second)).toEqual(['skipped', 'skipped']);
+  expect(await outcomesOf(renumbered.slice(2, 3), third)).toEqual(['imported']);
+  expect(await outcomesOf(list.slice(2), first)).toEqual(['skipped', 'imported']);
+  expect(await outcomesOf(renumbered.slice(3), third)).toEqual(['skipped']);
+  // Whoever includes a name that was there before the review wants a second product.
+  expect(await outcomesOf(renumbered.slice(3), randomUUID())).toEqual(['imported']);
+});
+
 test('of a code that another gym uses, nobody learns its product', async () => {
   store.transaction(() => {
     const gym_id = store.insert(gyms, { name: 'Otro gimnasio' });

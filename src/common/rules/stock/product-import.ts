@@ -35,6 +35,10 @@ export interface FilaParaElServidor {
   variantOptionName?: string | undefined;
 }
 
+/** Of a row whose name another import has brought since the review. */
+export const textoDeDuplicadoReciente = (nombre: string): string =>
+  `Posible duplicado: otra importación acaba de traer «${nombre}». Si es otro producto, sube el archivo de nuevo e inclúyelo`;
+
 export interface FilaContestada {
   rowNumber: number;
   outcome: 'imported' | 'skipped' | 'failed';

@@ -78,6 +78,8 @@ export interface FilaDeProducto {
   /** Once the row was sent, or left out of an import. */
   resultado?: ResultadoDeFilaDeProducto;
   detalle?: string;
+  /** An attempt stayed without an answer, and none since has told whether it arrived. */
+  quizaImportada?: boolean;
   productId?: string;
   /** The SKU that the server gave the product. */
   skuFinal?: string;

@@ -50,6 +50,7 @@ async function beginImport(rows: FilaDeExcel[]) {
     enviar,
     descargar: async () => new Blob(['picture']),
     subir,
+    nombresDelCatalogo: async () => store.all<{ name: string }>('SELECT name FROM products').map(({ name }) => name),
     puedeSubirImagenes: () => true,
     usuario: () => owner.userId,
   });

@@ -51,6 +51,7 @@ async function open(rows: Record<string, string | number>[], services: Partial<S
     enviar,
     descargar: async () => new Blob(),
     subir: async () => undefined,
+    nombresDelCatalogo: async () => CATALOGUE.productos.map(({ nombre }) => nombre),
     puedeSubirImagenes: () => true,
     usuario: () => 'u1',
     ...services,
@@ -135,6 +136,39 @@ test('rows that the review keeps out are never sent, and say why', async () => {
     { rowNumber: 6, salePrice: 23.2, basePrice: 20, taxMode: 'CUSTOM', taxRate: 0.16, currentStock: 5 },
     { rowNumber: 7, name: 'Té Verde', variantGroupName: 'Té', variantName: 'Verde', variantOptionName: 'Sabor' },
   ]);
+});
+
+test('what another desk imports meanwhile is not created twice, unless the user included it', async () => {
+  let catalogue = ['Toalla'];
+  const nombresDelCatalogo = vi.fn(async () => catalogue);
+  const { run, state, outcomes, enviar } = await open(
+    [...many(50), { Nombre: 'Toalla' }, {}, {}, { Nombre: 'producto 1' }].map((row) => ({ ...row, SKU: '' })),
+    { nombresDelCatalogo },
+  );
+  run.incluirDuplicado(state().filas[50]!.id, true);
+  enviar.mockImplementationOnce(async (...request) => {
+    // The first product of this import has come back by sync, beside one of the other desk's.
+    catalogue = ['Toalla', 'Producto 1', 'PRODUCTO  52'];
+    return imported(...request);
+  });
+  await run.importar();
+  expect(enviar.mock.calls.map(([, rows]) => rows.length)).toEqual([50, 3]);
+  expect(outcomes().slice(50)).toEqual(['importada', 'descartada', 'importada', 'importada']);
+  expect(state().filas[51]).toMatchObject({
+    estado: 'posible-duplicado',
+    detalle: expect.stringContaining('otra importación acaba de traer «Producto 52»'),
+  });
+  expect(state().progreso).toMatchObject({ successCount: 54, failureCount: 0 });
+});
+
+test('a catalogue that can not be read keeps back only what could be double, until the retry', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const nombresDelCatalogo = vi.fn(async () => [] as string[]).mockRejectedValueOnce(new Error('disk I/O error'));
+  const { run, outcomes } = await open([{ SKU: '' }, {}], { nombresDelCatalogo });
+  await run.importar();
+  expect(outcomes()).toEqual(['fallida', 'importada']);
+  await run.reintentarPendientes();
+  expect(outcomes()).toEqual(['importada', 'importada']);
 });
 
 test('in "Ver como" no run starts, and no row reads as if it had been sent', async () => {

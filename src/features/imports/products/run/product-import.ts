@@ -18,10 +18,12 @@ import { aplicarEdicion, revisarFilas, seImporta } from '../checks/review-pass';
 import { type PasoDeImagenes, subirImagenes } from '../pictures/picture-pipeline';
 import {
   type Desenlace,
+  duplicadosRecientes,
   esperaImagen,
   estaPendiente,
   filaParaElServidor,
   imagenReintentable,
+  puedeDuplicarse,
   type ProductosCreados,
   resultadoDeFilaNoImportable,
   resultadoDelServidor,
@@ -66,12 +68,19 @@ export interface ServiciosDeImportacion extends Pick<PasoDeImagenes, 'descargar'
     rows: readonly FilaParaElServidor[],
     key: IdempotencyKey,
   ) => Promise<ResultEnvelope<LoteContestado>>;
+  /** The names of the gym's products, as this computer knows them at the moment. */
+  nombresDelCatalogo: () => Promise<readonly string[]>;
   puedeSubirImagenes: () => boolean;
   /** Who is signed in: nobody goes on with the import of somebody else. */
   usuario: () => string | null;
 }
 
 type Cambio = Partial<FilaDeProducto>;
+
+const SIN_COMPROBAR: Desenlace = {
+  resultado: 'fallida',
+  detalle: 'No se pudo leer el catálogo de este equipo para comprobar que no estuviera ya. Reintenta.',
+};
 
 export function createProductImport(services: ServiciosDeImportacion) {
   const store = createStore(estadoInicialDeImportacion);
@@ -141,6 +150,21 @@ export function createProductImport(services: ServiciosDeImportacion) {
     return new Map(rows.map(({ id, fila }) => [id, resultadoDelServidor(answers.get(fila))]));
   }
 
+  /** Without the rows that another desk has imported since the review. */
+  async function sinDuplicadosRecientes(batch: readonly FilaDeProducto[]): Promise<readonly FilaDeProducto[]> {
+    const doubtful = batch.filter(puedeDuplicarse);
+    if (doubtful.length === 0) return batch;
+    const left = await services.nombresDelCatalogo().then(
+      (names): ReadonlyMap<string, Desenlace> => duplicadosRecientes(doubtful, estado().filas, names),
+      (error: unknown) => {
+        console.error('[ProductImport] The catalogue could not be read:', error);
+        return new Map(doubtful.map(({ id }) => [id, SIN_COMPROBAR]));
+      },
+    );
+    anotarDesenlaces(left);
+    return batch.filter(({ id }) => !left.has(id));
+  }
+
   function anotarDesenlaces(outcomes: ReadonlyMap<string, Desenlace>) {
     cambiarFilas(outcomes);
     const waiting = estado().filas.filter((fila) => outcomes.has(fila.id) && esperaImagen(fila));
@@ -189,7 +213,9 @@ export function createProductImport(services: ServiciosDeImportacion) {
       for (const [index, batch] of batches.entries()) {
         const [first, last] = [sent + 1, sent + batch.length];
         avanzar({ currentRow: first, currentStatus: `Importando productos ${first} - ${last}...` });
-        anotarDesenlaces(await enviarLote(importacionId, batch, `importar:productos:${runId}:${index}`));
+        const unsent = await sinDuplicadosRecientes(batch);
+        if (unsent.length > 0)
+          anotarDesenlaces(await enviarLote(importacionId, unsent, `importar:productos:${runId}:${index}`));
         if (services.usuario() !== user) return;
         sent = last;
       }

@@ -1,5 +1,10 @@
 /** What is sent for a row of a product file, and what became of it. */
-import type { FilaContestada, FilaParaElServidor } from '@/common/rules/stock/product-import';
+import {
+  type FilaContestada,
+  type FilaParaElServidor,
+  textoDeDuplicadoReciente,
+} from '@/common/rules/stock/product-import';
+import { normalizarIdentidad } from '@/common/text/identity';
 import type { EnvelopeError } from '@main/bridge/envelope';
 import type { EstadoDeImagen, FilaDeProducto, ResultadoDeFilaDeProducto } from '../checks/product-rows';
 
@@ -32,7 +37,37 @@ export function filaParaElServidor({ fila, interpretada }: FilaDeProducto): Fila
   };
 }
 
-export type Desenlace = Pick<FilaDeProducto, 'resultado' | 'detalle' | 'productId' | 'skuFinal'>;
+export type Desenlace = Pick<FilaDeProducto, 'resultado' | 'detalle' | 'quizaImportada' | 'productId' | 'skuFinal'>;
+
+/** Whether the row is a new product only as long as nobody has brought its name since the review. */
+export const puedeDuplicarse = (fila: FilaDeProducto): boolean =>
+  fila.skuGenerado && !fila.incluirDuplicado && !fila.quizaImportada;
+
+const claveDe = ({ interpretada }: FilaDeProducto) => normalizarIdentidad(interpretada?.nombre);
+
+/**
+ * What becomes of those rows whose name another import has brought meanwhile. The products of this import arrive in the
+ * catalogue too, and keep out none of its rows.
+ */
+export function duplicadosRecientes(
+  rows: readonly FilaDeProducto[],
+  filas: readonly FilaDeProducto[],
+  nombresDelCatalogo: readonly string[],
+): Map<string, Desenlace & Pick<FilaDeProducto, 'estado'>> {
+  const own = new Set(filas.filter((fila) => fila.resultado === 'importada' || fila.quizaImportada).map(claveDe));
+  const known = new Set(nombresDelCatalogo.map((nombre) => normalizarIdentidad(nombre)));
+  const found = rows.filter((fila) => known.has(claveDe(fila)) && !own.has(claveDe(fila)));
+  return new Map(
+    found.map(({ id, interpretada }) => [
+      id,
+      {
+        estado: 'posible-duplicado',
+        resultado: 'descartada',
+        detalle: textoDeDuplicadoReciente(interpretada!.nombre),
+      },
+    ]),
+  );
+}
 
 /** A row that the review keeps out of the import. */
 export function resultadoDeFilaNoImportable({ estado, problemas }: FilaDeProducto): Desenlace {
@@ -51,6 +86,7 @@ export function resultadoDeFilaNoImportable({ estado, problemas }: FilaDeProduct
 
 const SIN_CONFIRMAR: Desenlace = {
   resultado: 'sin-confirmar',
+  quizaImportada: true,
   detalle: 'No llegó la respuesta del servidor: pudo haberse importado. Reintentar no la duplica.',
 };
 
@@ -66,6 +102,7 @@ export const resultadoDelServidor = (answer: FilaContestada | undefined): Desenl
     ? {
         resultado: RESULTADOS[answer.outcome],
         detalle: answer.error,
+        quizaImportada: false,
         productId: answer.productId,
         skuFinal: answer.sku,
       }

@@ -63,6 +63,11 @@ async function readCatalogue(gymId: string, branchId: string | null, hoy: DayStr
   };
 }
 
+export async function leerNombresDeProductos(): Promise<string[]> {
+  const rows = await readRows<{ name: string }>('SELECT name FROM products WHERE deleted_at IS NULL');
+  return rows.map(({ name }) => name);
+}
+
 export interface ContextoDeImportacion {
   /** Without data no file can be judged: after a failed read every product would look new. */
   lectura: Read<ContextoDeCatalogo>;

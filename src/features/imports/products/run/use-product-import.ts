@@ -12,7 +12,7 @@ import { columnaPorEncabezado } from '../template/product-columns';
 import { descargarPlantilla, HOJA_DE_PRODUCTOS, plantillaDeProductos } from '../template/product-template';
 import { createProductImport, type ImportacionDeProductos } from './product-import';
 import { productImportRemoteService } from './product-import-service';
-import { useContextoDeImportacion } from './use-import-catalogue';
+import { leerNombresDeProductos, useContextoDeImportacion } from './use-import-catalogue';
 
 const leer = (file: File) =>
   leerArchivoExcel(file, {
@@ -40,6 +40,7 @@ export function useImportacionDeProductos() {
           enviar: productImportRemoteService.importBatch,
           descargar: descargarImagen,
           subir: uploadProductImage,
+          nombresDelCatalogo: leerNombresDeProductos,
           puedeSubirImagenes: () => latest.current.puedeSubirImagenes,
           usuario,
         }),
