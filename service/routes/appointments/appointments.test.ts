@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
+import { appointments, specialists } from '@main/powersync/tables/schedule.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import { startTestGym } from '../../testing/test-gym';
 
@@ -128,6 +129,22 @@ test('a new specialist becomes staff; an account that exists is linked once', as
   expect((await clerk.call('POST /specialists', refused)).status).toBe(403);
   expect(store.get('SELECT 1 FROM "USERS" WHERE email = ?', refused.email)).toBeUndefined();
   expect((await clerk.call('POST /specialists', specialistBody({ userId: as('cashier').userId }))).status).toBe(201);
+});
+
+test('whoever is registered as a specialist again has the open appointments of before, and gives no hour twice', async () => {
+  const before = await addSpecialist();
+  const { user_id: userId } = store.find(specialists, before.specialistId)!;
+  const [open, cancelled] = [await book('10:00', before), await book('12:00', before)].map(({ body }) => body.id);
+  await manager.call(`POST /appointments/${cancelled}/cancel`, {});
+  await manager.call(`DELETE /specialists/${before.specialistId}`);
+  const { body: again } = await manager.call('POST /specialists', specialistBody({ userId }));
+  const specialistOf = (id: string) => store.find(appointments, id)!.specialist_id;
+  expect([specialistOf(open), specialistOf(cancelled)]).toEqual([again.id, before.specialistId]);
+  const [taken, free] = [
+    await book('10:15', { specialistId: again.id, serviceId: null }),
+    await book('12:00', { specialistId: again.id, serviceId: null }),
+  ];
+  expect([taken.body.code, free.status]).toEqual(['APPOINTMENT_TIME_TAKEN', 201]);
 });
 
 test('no appointment is booked with a specialist who has left', async () => {

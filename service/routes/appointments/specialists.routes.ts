@@ -1,7 +1,7 @@
 /** Specialists and the services that members book with them. */
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
-import { specialists, specialistServices } from '@main/powersync/tables/schedule.tables';
+import { appointments, specialists, specialistServices } from '@main/powersync/tables/schedule.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import { Refusal } from '../../core/errors';
 import { fieldsOf, readBody, readFields, requireColumns, requireNoNegative } from '../../core/fields';
@@ -59,6 +59,18 @@ function readProfile(body: Record<string, unknown>, fields: typeof profileFields
   return row;
 }
 
+/** Of a record that was deleted while people were booked: they still come, and their hours are taken. */
+function takeOverAppointments({ store, session }: Call, id: string, userId: string): void {
+  const left = store.all<{ id: string }>(
+    `SELECT a.id FROM "APPOINTMENTS" a JOIN "SPECIALISTS" s ON s.id = a.specialist_id
+     WHERE s.user_id = ? AND s.gym_id = ? AND s.deleted_at IS NOT NULL
+       AND a.status IN ('pending', 'confirmed') AND a.deleted_at IS NULL`,
+    userId,
+    session.gymId,
+  );
+  for (const appointment of left) store.update(appointments, appointment.id, { specialist_id: id });
+}
+
 function createSpecialist(call: Call) {
   const { store, session } = call;
   const { firstName, ...rest } = call.body;
@@ -82,7 +94,9 @@ function createSpecialist(call: Call) {
   const other = store.get('SELECT 1 FROM "SPECIALISTS" WHERE user_id = ? AND deleted_at IS NULL', specialist.user_id);
   if (other) throw new Refusal(409, 'Esta persona ya es especialista de este gimnasio.', { code: 'DUPLICATE_ENTRY' });
   giveDefaultRole(call, String(specialist.user_id), DEFAULT_ROLES);
-  return createRow(call, specialists, { branch_id: session.branchId, ...specialist }).record;
+  const { record } = createRow(call, specialists, { branch_id: session.branchId, ...specialist });
+  takeOverAppointments(call, String(specialist.id), String(specialist.user_id));
+  return record;
 }
 
 /** A new specialist comes with services. */
@@ -107,7 +121,7 @@ export default [
   route('POST /specialists/:id/deactivate', 'classes.appointments.specialists.edit', (call) =>
     changeRow(call, specialists, call.params.id!, { status: 'INACTIVE' }),
   ),
-  // The appointments that were booked stay.
+  // The appointments that were booked stay, for when the person is registered again.
   route('DELETE /specialists/:id', 'classes.appointments.specialists.delete', (call) =>
     deleteRow(call, specialists, call.params.id!),
   ),

@@ -1,6 +1,7 @@
 /** Appointments for screens: live reads, and the changes that the server confirms. */
 import { useMemo } from 'react';
 import { mapRead, type Read } from '@/common/async/read';
+import type { DayString } from '@/common/days/calendar-days';
 import { QUERY_KEYS, type QueryKey } from '@/common/query-keys';
 import { type ReadOptions, useRecord, useRows } from '@/common/replica/use-rows';
 import { useServerAction } from '@/common/server/use-server-action';
@@ -50,6 +51,16 @@ export const useSpecialistAppointments = (specialistId: string, dateFrom?: strin
     KEYS.BY_SPECIALIST(specialistId, dateFrom, dateTo),
     buildAppointmentsQuery({ specialistId, dateFrom, dateTo }),
     { enabled: specialistId !== '' },
+  );
+
+/** Those of a specialist who still waits for people, from the day on. */
+export const useOpenAppointmentCount = (specialistId: string, from: DayString): Read<number | null> =>
+  useRecord(
+    [...KEYS.BY_SPECIALIST(specialistId, from), 'open'],
+    `SELECT COUNT(*) AS count FROM "APPOINTMENTS"
+     WHERE specialist_id = ? AND +date >= ? AND +status IN ('pending', 'confirmed') AND +deleted_at IS NULL`,
+    [specialistId, from],
+    { transform: ({ count }) => Number(count) },
   );
 
 /** Until another range is read, the appointments of the last one stay. */

@@ -107,9 +107,15 @@ test('the list keeps whoever comes next, by minutes and by kind of specialist, h
 test('a specialist stays until the server has deleted them', async () => {
   const answers = { 'DELETE /specialists/s1': (): unknown => refusal(403, 'No tienes permiso') };
   const requests = installFakeServer(answers);
-  await open([]);
+  await open([
+    appointmentRow('today', '2026-03-09', '10:00'),
+    appointmentRow('next', '2026-04-01', '10:00', { status: 'confirmed' }),
+    appointmentRow('past', '2026-03-08', '10:00'),
+    appointmentRow('off', '2026-03-10', '10:00', { status: 'cancelled' }),
+  ]);
   await openTab('Especialistas');
   await page.getByRole('button', { name: 'Eliminar a Rosa Mar' }).click();
+  await expectText(/Tiene 2 pendientes o confirmadas de hoy en adelante.*«Inactivo»/);
   await button('Eliminar').click();
   await expectText('No tienes permiso');
   answers['DELETE /specialists/s1'] = () => ({});

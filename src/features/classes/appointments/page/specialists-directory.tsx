@@ -1,9 +1,11 @@
 /** The specialists who can be booked. */
 import { CalendarPlus, Pencil, Plus, Stethoscope, Trash2 } from 'lucide-react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { useTodayDateString } from '@/common/clock/use-today';
 import { MemberAvatar } from '@/common/people/member-avatar';
 import { ROUTES } from '@/common/routing/routes';
 import { specialtyLabel } from '@/common/rules/classes/type-labels';
+import { countOf } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge } from '@/common/ui/display/badge';
@@ -16,24 +18,14 @@ import {
   useDeleteSpecialist,
   useSpecialists,
 } from '@/features/classes/specialists/public/specialists';
+import { useOpenAppointmentCount } from '../use-appointments';
 
 const { SPECIALISTS } = ROUTES.CLASSES;
 
 export function SpecialistsDirectory() {
   const read = useSpecialists({ status: 'ACTIVE' });
-  const deleting = useDeleteSpecialist();
+  const { blocked, reason } = useDeleteSpecialist();
   const { subject, show, dialog } = useDialogFor<Specialist>();
-
-  async function remove({ id, fullName }: Specialist) {
-    try {
-      await deleting.mutateAsync(id);
-      toast.success(`Especialista ${fullName} eliminado`);
-      return true;
-    } catch (error) {
-      toast.error((error as Error).message || 'Error al eliminar el especialista');
-      return false;
-    }
-  }
 
   return (
     <>
@@ -59,22 +51,51 @@ export function SpecialistsDirectory() {
                 key={one.id}
                 specialist={one}
                 onDelete={() => show(one)}
-                offlineReason={deleting.blocked && deleting.reason}
+                offlineReason={blocked && reason}
               />
             ))}
           </ul>
         )}
       </DataView>
-      {subject && (
-        <DeletionDialog
-          {...dialog}
-          title="Eliminar especialista"
-          description={`${subject.fullName} dejará de aparecer en el listado y no podrán agendarse citas nuevas con él. Las citas ya agendadas se conservan.`}
-          isDeleting={deleting.isPending}
-          onDelete={() => remove(subject)}
-        />
-      )}
+      {subject && <SpecialistDeletion {...dialog} specialist={subject} />}
     </>
+  );
+}
+
+interface SpecialistDeletionProps {
+  specialist: Specialist;
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+}
+
+function SpecialistDeletion({ specialist: { id, fullName }, ...dialog }: SpecialistDeletionProps) {
+  const deleting = useDeleteSpecialist();
+  const open = useOpenAppointmentCount(id, useTodayDateString());
+
+  async function remove() {
+    try {
+      await deleting.mutateAsync(id);
+      toast.success(`Especialista ${fullName} eliminado`);
+      return true;
+    } catch (error) {
+      toast.error((error as Error).message || 'Error al eliminar el especialista');
+      return false;
+    }
+  }
+
+  const waiting = open.error
+    ? ' No se pudo leer cuántas tiene pendientes.'
+    : open.data
+      ? ` Tiene ${countOf(open.data, 'pendiente o confirmada', 'pendientes o confirmadas')} de hoy en adelante, que se quedarían sin especialista: mejor edítalo y cambia su estado a «Inactivo».`
+      : '';
+  return (
+    <DeletionDialog
+      {...dialog}
+      title="Eliminar especialista"
+      description={`${fullName} dejará de aparecer en el listado y no podrán agendarse citas nuevas con él. Las citas ya agendadas se conservan.${waiting}`}
+      isDeleting={deleting.isPending}
+      onDelete={remove}
+    />
   );
 }
 
