@@ -345,7 +345,13 @@ test('a reservation is confirmed by the payment, and owed again or given up with
       place: store.insert(tables.classEnrollments, place),
       appointment: store.insert(tables.appointments, {
         ...common,
-        specialist_id: 'x',
+        specialist_id: store.insert(tables.specialists, {
+          ...common,
+          user_id: manager.userId,
+          specialty: 'nutriologo',
+          specialty_type: 'nutriologo',
+          working_hours: '{}',
+        }),
         user_id: member.userId,
         date: today,
         start_time: '10:00',
@@ -377,15 +383,25 @@ test('a reservation is confirmed by the payment, and owed again or given up with
     classType: 'yoga',
     monthlyLimit: 8,
   });
+  const consultations = { id: randomUUID(), membershipId: plan, specialtyType: 'nutriologo', monthlyLimit: 2 };
+  await send('POST /membership-appointment-access', consultations);
   await send('POST /sales', saleOf([membershipLine(plan)], [['CARD', 549]], { userId: member.userId }));
+  const stats = () => send(`GET /members/${member.id}/access-stats`);
 
-  await send(`POST /sales/${await sell()}/cancel`, { reason: 'Otro día' });
-  expect(await send(`GET /members/${member.id}/access-stats`)).toMatchObject({
+  const sale = await sell();
+  expect(await stats()).toMatchObject({
     hasActiveMembership: true,
     periodStart: today,
     periodEnd: day(30),
     // What was paid at the counter takes nothing from the plan.
     classAccess: [{ label: 'Yoga', monthlyLimit: 8, usedThisPeriod: 0, remaining: 8 }],
+    appointmentAccess: [{ label: 'Nutriólogo', monthlyLimit: 2, usedThisPeriod: 0, remaining: 2 }],
+  });
+  await send(`POST /sales/${sale}/cancel`, { reason: 'Otro día' });
+  expect(await stats()).toMatchObject({
+    classAccess: [{ usedThisPeriod: 0 }],
+    // It is booked and no longer paid.
+    appointmentAccess: [{ usedThisPeriod: 1, remaining: 1 }],
   });
   expect(states()).toEqual(['AVAILABLE', 'pending', 'pending']);
   await send(`POST /sales/${await sell()}/cancel`, { reason: 'No viene', cancelReservations: true });

@@ -67,6 +67,22 @@ test('another desk takes the chosen time first: it is withdrawn, and another one
   });
 });
 
+test('whoever books is told what the plan of that day includes, with what is booked already', async () => {
+  const period = { user_id: 'ana', membership_id: 'p', start_date: '2026-03-01', expiration_date: '2026-03-31' };
+  await open({
+    rows: {
+      ...SPECIALIST_ROWS,
+      memberships: [{ id: 'p', name: 'Plus' }],
+      membershipAppointmentAccess: [{ membership_id: 'p', specialty_type: 'nutriologo', monthly_limit: 2 }],
+      membershipHistory: [{ ...period, status: 'ACTIVE' }],
+      appointments: [appointmentRow('other', '2026-03-20', '10:00')],
+    },
+  });
+  await chooseAll();
+  await expectText('Su plan «Plus» incluye 2 citas con nutriólogo al mes');
+  await expectText(/^Para esa fecha le queda 1\./);
+});
+
 test('after a lost answer the same appointment is sent again; its own row takes nobody’s time', async () => {
   let answer: () => unknown = lostAnswer;
   const requests = installFakeServer({ 'POST /appointments': () => answer() });

@@ -32,6 +32,7 @@ import {
 import { QuickUserRegistrationDialog } from '@/features/members/registration/public/quick-user-registration-dialog';
 import { registeredPerson, searchedPerson } from '@/features/members/registration/public/registered-person';
 import { type SelectedPerson, UserAutocomplete } from '@/features/people/picker/public/user-autocomplete';
+import { PlanAllowanceNotice } from '../plan/plan-allowance-notice';
 import { useCreateAppointment } from '../use-appointments';
 import { AppointmentSummary } from './appointment-summary';
 import { daysNotBookable } from './booking-window';
@@ -200,6 +201,13 @@ function NewAppointmentForm() {
             day={toDayString(date)}
             time={form.time}
           />
+          {form.client && booking.specialist && (
+            <PlanAllowanceNotice
+              userId={form.client.userId}
+              specialtyType={booking.specialist.specialtyType}
+              day={toDayString(date)}
+            />
+          )}
         </CardContent>
       </Card>
       <div data-main-action className="flex justify-end gap-2">

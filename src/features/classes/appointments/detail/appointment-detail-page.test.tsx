@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { installFakeServer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
-import { button, expectText } from '@/common/testing/screen-actions';
+import { button, expectNoText, expectText } from '@/common/testing/screen-actions';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import { appointmentRow, SPECIALIST_ROWS } from '../testing/specialist-rows';
 import { AppointmentDetailPage } from './appointment-detail-page';
@@ -90,6 +90,57 @@ test('without the point of sale an appointment is still confirmed, but not charg
     .element(button('Confirmar y cobrar'))
     .toHaveAccessibleDescription(/hace falta el permiso de Punto de Venta/);
   await expect.element(button('Confirmar cita')).toBeEnabled();
+});
+
+test('the plan of the day says how many appointments are left, and a charged or cancelled one leaves it whole', async () => {
+  const { replica } = await open(
+    {},
+    {
+      rows: {
+        ...SPECIALIST_ROWS,
+        memberships: [
+          { id: 'basic', name: 'Básico' },
+          { id: 'plus', name: 'Plus' },
+        ],
+        membershipAppointmentAccess: [
+          { id: 'x', membership_id: 'basic', specialty_type: 'nutriologo', monthly_limit: 2 },
+          { id: 'y', membership_id: 'plus', specialty_type: 'nutriologo' },
+        ],
+        // Renewed early, with another plan.
+        membershipHistory: [
+          ['basic', '2026-03-01', '2026-03-31'] as const,
+          ['plus', '2026-04-01', '2026-04-30'] as const,
+        ].map(([membership_id, start_date, expiration_date]) => ({
+          id: membership_id,
+          user_id: 'ana',
+          membership_id,
+          start_date,
+          expiration_date,
+          status: 'ACTIVE' as const,
+        })),
+        appointments: [
+          appointmentRow('a1', '2026-03-09', '10:00', { created_at: '2026-03-02 18:00:00Z' }),
+          appointmentRow('paid', '2026-03-05', '10:00', { status: 'completed' }),
+          appointmentRow('off', '2026-03-06', '10:00', { status: 'cancelled' }),
+          // Booked later than the one shown, which therefore comes first.
+          appointmentRow('later', '2026-03-20', '10:00', { created_at: '2026-03-04 18:00:00Z' }),
+          appointmentRow('next', '2026-04-02', '10:00', { status: 'confirmed' }),
+        ],
+        salesPublic: [{ id: 'v', status: 'COMPLETED' }],
+        saleDetailsPublic: [{ sale_id: 'v', item_type: 'APPOINTMENT', item_reference_id: 'paid' }],
+      },
+    },
+  );
+  await expectText('Su plan «Básico» incluye 2 citas con nutriólogo al mes');
+  await expectText(/^Para esa fecha le quedan 2\. «Confirmar cita» usa una sin cobrarla/);
+  await replica.sync({ appointments: [{ id: 'later', status: 'confirmed' }] });
+  await expectText(/^Para esa fecha le queda 1\./);
+  await replica.sync({ salesPublic: [{ id: 'v', status: 'CANCELLED' }] });
+  await expectText(/ya no le queda ninguna: esta se cobra/);
+  await replica.sync({ appointments: [{ id: 'a1', date: '2026-04-09' }] });
+  await expectText('Su plan «Plus» incluye citas con nutriólogo sin límite');
+  await replica.sync({ members: [{ id: 'm1', status: 'SUSPENDED' }] });
+  await expectNoText(/^Su plan/);
 });
 
 test('the actions follow the status, which the server and other desks change', async () => {

@@ -14,6 +14,7 @@ import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/ca
 import { Fact, Facts } from '@/common/ui/display/facts';
 import { AppointmentsGuard } from '@/features/classes/calendar/public/appointments-guard';
 import { UserActivityHistory } from '@/features/people/users/public/user-activity-history';
+import { PlanAllowanceNotice } from '../plan/plan-allowance-notice';
 import type { Appointment } from '../public/appointment-reads';
 import { AppointmentStatusPill } from '../public/appointment-status';
 import { AppointmentActions } from './appointment-actions';
@@ -36,7 +37,7 @@ export const AppointmentDetailPage = ({ id }: { id: string }) => (
 );
 
 function AppointmentDetail({ appointment }: { appointment: Appointment }) {
-  const { id, status, date, startTime, endTime, duration, servicePrice, serviceName } = appointment;
+  const { id, status, date, startTime, endTime, duration, servicePrice, serviceName, specialist } = appointment;
   return (
     <Page>
       <PageHeader
@@ -75,6 +76,14 @@ function AppointmentDetail({ appointment }: { appointment: Appointment }) {
         </div>
         <div className="flex min-w-0 flex-col gap-3">
           <TitledCard title="Acciones Rápidas">
+            {status === 'pending' && servicePrice !== null && servicePrice > 0 && specialist && (
+              <PlanAllowanceNotice
+                userId={appointment.userId}
+                specialtyType={specialist.specialtyType}
+                day={date}
+                booked={{ id, createdAt: appointment.createdAt }}
+              />
+            )}
             <AppointmentActions appointment={appointment} />
           </TitledCard>
           <TitledCard title="Información de Pago">

@@ -2,7 +2,7 @@
 import { withoutSeconds } from '@/common/days/clock-times';
 import { personFullName } from '@/common/people/person-name';
 import type { SqlRow, SqlStatement, SqlValue } from '@main/bridge/types/db.types';
-import type { AppointmentStatus } from '@main/powersync/tables/enums';
+import type { AppointmentStatus, SpecialtyType } from '@main/powersync/tables/enums';
 
 type Text = string | null;
 
@@ -33,7 +33,7 @@ export interface Appointment {
     firstName: string;
     lastName: string;
     specialty: string;
-    specialtyType: string;
+    specialtyType: SpecialtyType;
     photo?: string;
   };
   specialistName?: string;
@@ -154,7 +154,7 @@ export function mapAppointmentRow(row: SqlRow): Appointment {
           firstName: text('specialist_first_name'),
           lastName: text('specialist_last_name'),
           specialty: text('specialty'),
-          specialtyType: text('specialty_type'),
+          specialtyType: row.specialty_type as SpecialtyType,
           photo: optional(row.photo),
         }
       : undefined,
