@@ -22,9 +22,9 @@ const LOCKER_FAILURE = 'Error al liberar casillero';
 const PLACE_FAILURE = 'Error al cancelar inscripción';
 
 /** A release also ends the locker's rental, which by now may be another member's, or its repair. */
-async function freeLocker(line: CartItem, lockerId: string): Promise<ResultEnvelope<unknown, null>> {
+async function freeLocker(lockerId: string): Promise<ResultEnvelope<unknown, null>> {
   try {
-    if ((await lockersLostMeanwhile([line])).length > 0) return okResult(null);
+    if ((await lockersLostMeanwhile([lockerId])).length > 0) return okResult(null);
   } catch (error) {
     return failedResult(errorMessageOr(error, LOCKER_FAILURE));
   }
@@ -54,7 +54,7 @@ export function reservationOf(line: CartItem): Reservation | null {
         freed: 'El casillero quedó libre otra vez. Vuelve a intentarlo.',
         held: 'El casillero sigue apartado: ábrelo y libéralo.',
       },
-      free: () => freeLocker(line, lockerId),
+      free: () => freeLocker(lockerId),
     };
   const enrollmentId = itemType === 'CLASS_ENROLLMENT' && holdsPlace(line) && classEnrollmentData?.enrollmentId;
   if (enrollmentId)

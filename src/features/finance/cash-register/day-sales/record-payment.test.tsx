@@ -2,6 +2,8 @@ import { useState } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { renderScreen } from '@/common/testing/render-screen';
+import type { TestRows } from '@/common/testing/test-rows';
+import { salePaymentsLocalRecorder } from '@/features/sales/records/public/sale-payments-recorder';
 import { okResult } from '@main/bridge/envelope';
 import { RecordPaymentDialog } from '../public/record-payment-dialog';
 
@@ -69,4 +71,77 @@ test('a sale that has left the replica is not paid, and the cashier reads why in
   await userEvent.keyboard('{Enter}');
   await expect.element(screen.getByText('Esta venta ya no está en esta computadora').first()).toBeVisible();
   expect(await screen.replica.writes()).toEqual([]);
+});
+
+const RESERVED: TestRows = {
+  saleDetails: [
+    { id: 'tea', sale_id: 'v', description: 'Té' },
+    { id: 'class', sale_id: 'v', description: 'Yoga', item_type: 'CLASS_ENROLLMENT', item_reference_id: 'place' },
+    { id: 'talk', sale_id: 'v', description: 'Consulta', item_type: 'APPOINTMENT', item_reference_id: 'talk' },
+    {
+      id: 'locker',
+      sale_id: 'v',
+      description: 'Casillero 12',
+      item_type: 'LOCKER_RENTAL',
+      item_reference_id: 'l12',
+      metadata: { lockerId: 'l12' },
+    },
+  ],
+  classSessions: [{ id: 'monday', template_id: 'yoga' }],
+  classEnrollments: [{ id: 'place', session_id: 'monday', user_id: 'ana', status: 'pending' }],
+  appointments: [{ id: 'talk', user_id: 'ana', status: 'completed' }],
+  lockers: [{ id: 'l12', number: '12', status: 'AVAILABLE' }],
+};
+
+test.each<[string, TestRows, string]>([
+  [
+    'a cancelled class place',
+    { classEnrollments: [{ id: 'place', status: 'cancelled' }] },
+    '«Yoga» ya no se puede cobrar: la inscripción o la clase se canceló.',
+  ],
+  [
+    'a cancelled appointment',
+    { appointments: [{ id: 'talk', status: 'cancelled' }] },
+    '«Consulta» ya no se puede cobrar: la cita se canceló.',
+  ],
+  [
+    'a locker that somebody else rents',
+    { lockers: [{ id: 'l12', status: 'OCCUPIED' }] },
+    'El casillero 12 ya no está disponible',
+  ],
+  [
+    'what another desk sold too',
+    {
+      salesPublic: [{ id: 'w', status: 'COMPLETED' }],
+      saleDetailsPublic: [{ id: 'x', sale_id: 'w', item_type: 'APPOINTMENT', item_reference_id: 'talk' }],
+    },
+    '«Consulta» ya está en otra venta: no la cobres dos veces.',
+  ],
+])('nobody pays off what they no longer have: %s', async (_, change, text) => {
+  const screen = await openDialog();
+  const submit = screen.getByRole('button', { name: 'Registrar Pago' });
+  await screen.replica.sync(RESERVED);
+  await expect.element(submit).toBeEnabled();
+  await screen.replica.sync(change);
+  await expect.element(screen.getByText(text)).toBeVisible();
+  await expect.element(screen.getByText(/cobra lo demás en una nueva/)).toBeVisible();
+  await expect.element(submit).toBeDisabled();
+  const payment = { saleId: 'v', amount: 400, paymentMethod: 'CASH', sessionId: 's', receivedById: 'u1' } as const;
+  expect(await salePaymentsLocalRecorder.create(payment)).toMatchObject({
+    success: false,
+    error: { message: `${text} Hay que anular esta venta y cobrar lo demás en una nueva.` },
+  });
+  expect(await screen.replica.writes()).toEqual([]);
+});
+
+test('the locker that the sale itself rented is no reason to refuse its payment', async () => {
+  const screen = await openDialog();
+  const [locker] = RESERVED.saleDetails!.slice(-1);
+  await screen.replica.sync({
+    saleDetails: [{ ...locker!, item_reference_id: 'rental' }],
+    lockers: [{ id: 'l12', number: '12', status: 'OCCUPIED' }],
+  });
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByRole('dialog', { name: 'Registrar Pago' })).not.toBeInTheDocument();
+  expect(await screen.replica.rows('salePayments')).toMatchObject([{ amount: 400 }]);
 });

@@ -2,6 +2,7 @@
 import { useEffect } from 'react';
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
+import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { messageForUser } from '@/common/async/action-error';
 import { type Cents, fromCents, type Pesos, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
@@ -9,6 +10,7 @@ import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
 import { Fact, Facts } from '@/common/ui/display/facts';
+import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
 import { Input } from '@/common/ui/fields/input';
 import { MoneyInput } from '@/common/ui/fields/money-input';
@@ -17,6 +19,7 @@ import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { useLostOnSale } from '@/features/sales/records/public/lost-on-sale';
 import { useRecordSalePayment } from '@/features/sales/records/public/sale-payments-recorder';
 import { useSaleDetail } from '@/features/sales/records/public/use-sales';
 import type { PaymentMethod, PaymentStatus } from '@main/powersync/tables/enums';
@@ -75,9 +78,21 @@ const schemaFor = (owed: Cents) =>
 
 const startingValues = (owed: Cents) => ({ cents: owed, paymentMethod: 'CASH' as const, reference: '', notes: '' });
 
-function whyNotPayable(cents: Cents | null, owed: Cents): string | null {
+function whyNotPayable(cents: Cents | null, owed: Cents, isLost: boolean): string | null {
   if (owed === 0) return 'Esta venta ya no tiene saldo pendiente.';
+  if (isLost) return 'El cliente ya no tiene todo lo que esta venta cobra.';
   return !cents || cents > owed ? 'Corrige el monto a pagar.' : null;
+}
+
+function LostNotice({ lost }: { lost: string }) {
+  const { hasAccess: mayCancel } = usePermissionGuard({ accion: 'anularVenta' });
+  return (
+    <Alert kind="danger" title={lost} className="col-span-full mb-3">
+      {mayCancel
+        ? 'Anula esta venta en «Ventas del Corte», entre las pendientes, y cobra lo demás en una nueva.'
+        : 'Pide a quien pueda anular ventas que anule ésta, y cobra lo demás en una nueva.'}
+    </Alert>
+  );
 }
 
 export function RecordPaymentDialog(props: RecordPaymentDialogProps) {
@@ -90,6 +105,7 @@ export function RecordPaymentDialog(props: RecordPaymentDialogProps) {
   const [typedCents, method] = useWatch({ control, name: ['cents', 'paymentMethod'] });
   const payment = useRecordSalePayment();
   const state = STATES[sale.paymentStatus];
+  const { data: lost } = useLostOnSale(sale.id, { enabled: open });
 
   // An amount that was typed for the old balance must not be taken for the new one.
   useEffect(() => reset(startingValues(owed)), [owed, reset]);
@@ -117,9 +133,10 @@ export function RecordPaymentDialog(props: RecordPaymentDialogProps) {
       description="Registra un pago para esta venta"
       submitLabel="Registrar Pago"
       busyLabel="Registrando..."
-      disabledReason={whyNotPayable(typedCents, owed)}
+      disabledReason={whyNotPayable(typedCents, owed, Boolean(lost))}
       onSubmit={save}
     >
+      {lost && owed > 0 && <LostNotice lost={lost} />}
       <Facts aria-label="Información de la Venta" className="col-span-full mb-3 rounded-control bg-recessed px-3">
         <Fact name="Total de Venta">{formatMoney(sale.total)}</Fact>
         <Fact name="Ya Pagado">

@@ -3,12 +3,12 @@ import { readRows } from '@/common/replica/read-rows';
 import { useRecord } from '@/common/replica/use-rows';
 import { soldLinesQuery } from './sold-lines';
 
-async function reservationsOn(ids: readonly string[], sales = ''): Promise<string[]> {
+async function reservationsOn(ids: readonly string[], sales = '', ...more: string[]): Promise<string[]> {
   if (ids.length === 0) return [];
   const { sql, params } = soldLinesQuery('d.item_reference_id AS id', {
     clause: `d.item_reference_id IN (${ids.map(() => '?').join(', ')})
       AND +d.item_type IN ('APPOINTMENT', 'CLASS_ENROLLMENT') ${sales}`,
-    params: [...ids],
+    params: [...ids, ...more],
   });
   const rows = await readRows<{ id: string }>(sql, params);
   return rows.map(({ id }) => id);
@@ -16,9 +16,10 @@ async function reservationsOn(ids: readonly string[], sales = ''): Promise<strin
 
 /**
  * Each stays pending while its sale is on credit or hasn't reached the server, so its status doesn't tell whether
- * somebody has charged it.
+ * somebody has charged it. `exceptOn`: a sale that doesn't count.
  */
-export const reservationsOnSales = (ids: readonly string[]): Promise<string[]> => reservationsOn(ids);
+export const reservationsOnSales = (ids: readonly string[], exceptOn = ''): Promise<string[]> =>
+  reservationsOn(ids, 'AND s.id <> ?', exceptOn);
 
 /** Also those that were paid in part. */
 export const paidReservations = (ids: readonly string[]): Promise<string[]> =>

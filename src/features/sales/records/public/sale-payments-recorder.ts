@@ -19,6 +19,7 @@ import { writeOptionsOf } from '@main/powersync/tables/rows';
 import { salePayments, sales } from '@main/powersync/tables/sales.tables';
 import { resyncAfterPayment } from '../access-after-change';
 import { watchMoney } from '../money-watch';
+import { lostOnSale } from './lost-on-sale';
 
 export interface RecordSalePaymentInput {
   saleId: string;
@@ -39,7 +40,10 @@ export const SALE_GONE =
 const PAYMENT_OPTIONS = writeOptionsOf(salePayments);
 
 export const salePaymentsLocalRecorder = {
-  /** The sale's balance changes with it, until the server's own figures arrive. */
+  /**
+   * The sale's balance changes with it, until the server's own figures arrive. Nobody pays off what they no longer have: the
+   * server can't refuse the payment any more, because by then the money has been taken.
+   */
   async create(input: RecordSalePaymentInput): Promise<ResultEnvelope<SalePaymentRecord>> {
     try {
       const adapter = await getPowerSyncAdapter();
@@ -49,6 +53,11 @@ export const salePaymentsLocalRecorder = {
       );
       const [sale] = unwrapApiResponse(found, FAILURE).data;
       if (!sale) return refusedResult(SALE_GONE);
+      const lost = await lostOnSale(input.saleId).catch((error: unknown) => {
+        console.error('No se pudo comprobar lo que reservó la venta:', error);
+        return null;
+      });
+      if (lost) return refusedResult(`${lost} Hay que anular esta venta y cobrar lo demás en una nueva.`);
       const now = new Date().toISOString();
       const payment: SalePaymentRecord = {
         id: crypto.randomUUID(),

@@ -1,0 +1,35 @@
+/** A sale on credit may be paid long after what it reserved was taken back, or given to somebody else. */
+import { readRows } from '@/common/replica/read-rows';
+import { useReport } from '@/common/replica/use-report';
+import { lostReservation } from '@/features/sales/cart/public/lost-reservations';
+import { lockers } from '@main/powersync/tables/reception.tables';
+import { saleDetailsPublic, salesPublic } from '@main/powersync/tables/replica-only.tables';
+import { saleDetails, sales } from '@main/powersync/tables/sales.tables';
+import { appointments, classEnrollments, classSessions } from '@main/powersync/tables/schedule.tables';
+
+/** A locker's line names the rental instead once the sale has begun one: that locker is the buyer's own. */
+const LINES_SQL = `SELECT description AS name,
+    iif(item_type = 'LOCKER_RENTAL' AND item_reference_id = metadata ->> 'lockerId', item_reference_id, NULL) AS lockerId,
+    iif(item_type = 'CLASS_ENROLLMENT', item_reference_id, NULL) AS enrollmentId,
+    iif(item_type = 'APPOINTMENT', item_reference_id, NULL) AS appointmentId
+  FROM sale_details WHERE sale_id = ? AND +deleted_at IS NULL`;
+
+/** What the buyer would pay for and no longer has, in words for the cashier; null when nothing is known to be lost. */
+export async function lostOnSale(saleId: string): Promise<string | null> {
+  const lines = await readRows<Parameters<typeof lostReservation>[0][number]>(LINES_SQL, [saleId]);
+  return lostReservation(lines, saleId);
+}
+
+const TABLES = [
+  lockers,
+  classEnrollments,
+  classSessions,
+  appointments,
+  saleDetails,
+  sales,
+  saleDetailsPublic,
+  salesPublic,
+] as const;
+
+export const useLostOnSale = (saleId: string, { enabled }: { enabled: boolean }) =>
+  useReport(['sales', 'lost-on-sale', saleId], () => lostOnSale(saleId), { tables: TABLES, enabled });
