@@ -98,6 +98,7 @@ test('older credentials hold; suppliers are sent to their portal; inactive peopl
     ['provider', 1],
     ['cashier', 1],
     ['super_admin', 1],
+    ['gym_admin', 1],
     ['old', 0],
   ] as const)
     await replicaExecute('INSERT INTO ROLES (id, key, is_active) VALUES (?, ?, ?)', [key, key, active]);
@@ -118,6 +119,13 @@ test('older credentials hold; suppliers are sent to their portal; inactive peopl
   await addPerson('both', ['provider', 'super_admin']);
   await addPerson('supplier', ['provider', 'old']);
   await addPerson('gone', ['cashier'], 0);
+  for (const [email, role] of [
+    ['dismissed', 'cashier'],
+    ['owner', 'gym_admin'],
+  ] as const) {
+    await addPerson(email, [role]);
+    await replicaExecute('INSERT INTO EMPLOYEES (id, user_id, is_active) VALUES (?, ?, 0)', [email, email]);
+  }
 
   const authenticate = signInOffline();
   const outcome = async (email: string, password: string) => {
@@ -130,4 +138,7 @@ test('older credentials hold; suppliers are sent to their portal; inactive peopl
   );
   expect(await outcome('supplier', 'clav')).toBe('Email o contraseña incorrectos');
   expect(await outcome('gone', 'clave')).toBe('Este equipo no tiene tu credencial guardada');
+  expect(await outcome('dismissed', 'clave')).toBe('Este equipo no tiene tu credencial guardada');
+  // Perhaps the gym's last administrator, whom the server still admits.
+  expect(await outcome('owner', 'clave')).toMatchObject({ sub: 'owner' });
 });

@@ -33,6 +33,11 @@ interface CredentialRow {
 const ACTIVE_ROLES = `FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id AND r.is_active = 1 AND r.deleted_at IS NULL
   WHERE ur.user_id = u.id AND ur.deleted_at IS NULL`;
 
+/** Of several administrators only the server knows whom it still admits after a dismissal. */
+const IS_DISMISSED = `EXISTS (SELECT 1 FROM "EMPLOYEES" e
+    WHERE e.user_id = u.id AND +e.is_active = 0 AND +e.deleted_at IS NULL)
+  AND NOT EXISTS (SELECT 1 ${ACTIVE_ROLES} AND r.key = 'gym_admin')`;
+
 const FIND_CREDENTIAL = `
   SELECT u.id, u.email, c.password_hash, u.name, u.last_name, u.is_active, u.must_change_password, u.gym_id, u.branch_id,
     (SELECT role_id FROM user_roles WHERE user_id = u.id AND is_primary = 1 AND deleted_at IS NULL) AS role_id,
@@ -44,7 +49,7 @@ const FIND_CREDENTIAL = `
     UNION ALL SELECT id, data FROM ${KEPT_CREDENTIALS} k
       WHERE NOT EXISTS (SELECT 1 FROM "USER_CREDENTIALS" WHERE user_id = k.id)
   ) c ON c.user_id = u.id
-  WHERE u.email = ? AND u.deleted_at IS NULL AND u.is_active = 1
+  WHERE u.email = ? AND u.deleted_at IS NULL AND u.is_active = 1 AND NOT (${IS_DISMISSED})
   LIMIT 1`;
 
 /** Knows bcrypt hashes and the older form: SHA-256 of password and suffix, a colon, the suffix. */

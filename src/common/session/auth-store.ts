@@ -1,6 +1,7 @@
 /** The one record of the session: who is signed in, where, and what they may do. Screens read it and follow its changes. */
 import { create } from 'zustand';
 import { createJSONStorage, persist } from 'zustand/middleware';
+import type { WindowApi } from '@main/bridge/contract';
 import { accessIndex } from '../access/access-tree';
 import { accessViewOf, canAccessNode, figureModeFor, makeRolePreview } from '../access/session-access';
 import { setPreviewLabel } from '../preview/preview-writes';
@@ -12,10 +13,11 @@ import type { UsersService } from './users-service';
 
 interface AuthStoreParts extends SessionFlowParts {
   storage: TextStorage;
+  bridge: WindowApi | undefined;
   users: UsersService;
 }
 
-export function createAuthStore({ storage, users, ...parts }: AuthStoreParts) {
+export function createAuthStore({ storage, bridge, users, ...parts }: AuthStoreParts) {
   const useAuthStore = create<AuthStore>()(
     persist(
       (set, get) => {
@@ -93,7 +95,7 @@ export function createAuthStore({ storage, users, ...parts }: AuthStoreParts) {
     if (preview === before.preview) return;
     const label = preview && (preview.name || 'rol sin nombre');
     setPreviewLabel(label);
-    parts.bridge?.writeLock.set(label);
+    bridge?.writeLock.set(label);
   });
   return useAuthStore;
 }

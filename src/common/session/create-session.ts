@@ -7,6 +7,7 @@ import { createAuthStore } from './auth-store';
 import { AuthTokenService } from './auth-token-service';
 import { createClientIdentity } from './client-identity';
 import { followSyncClaims } from './follow-sync-claims';
+import { createLocalSignIn } from './local-sign-in';
 import { permissionsPending } from './permissions-pending';
 import { PermissionsWait } from './permissions-wait';
 import { createRefusalRecovery } from './refusal-recovery';
@@ -37,6 +38,7 @@ export function createSession({ apiAddress, storage, bridge, getReplica }: Sessi
   const rejections = new TokenRejections();
   const relogin = createReloginStore();
   const identity = createClientIdentity(storage, bridge);
+  const localSignIn = createLocalSignIn(storage, bridge);
 
   const createApiClient = apiClientsOf(apiAddress, {
     epoch: () => renewal.epoch,
@@ -47,6 +49,7 @@ export function createSession({ apiAddress, storage, bridge, getReplica }: Sessi
   const remote = new RemoteAuthService(
     createApiClient('', { timeout: AUTH_TIMEOUT_MS }),
     identity,
+    localSignIn,
     bridge ? 'desktop' : 'web',
   );
   const users = createUsersService(createApiClient('/users'));
@@ -57,6 +60,7 @@ export function createSession({ apiAddress, storage, bridge, getReplica }: Sessi
     tokens,
     renewal,
     remote,
+    localSignIn,
     users,
     permissions: createPermissionReader(getReplica),
   });

@@ -1,11 +1,13 @@
 /** The server's side of signing in: tokens are got, renewed, checked and revoked here, passwords changed. */
 import { errorResult, type ResultEnvelope } from '@main/bridge/envelope';
+import { identityOfToken } from '../access/jwt-payload';
 import { type ApiClient, withKey } from '../rest/api-client';
 import { type AuthFailure, toAuthFailure, wrapApiResult } from '../rest/api-result';
 import { APP_VERSION } from '../rest/client-version';
 import { serverMessageOf } from '../rest/http-error';
 import type { SessionUser } from './auth-state';
 import type { ClientIdentity } from './client-identity';
+import type { LocalSignIn } from './local-sign-in';
 
 export interface TokenPair {
   token: string;
@@ -38,15 +40,22 @@ function loginErrorText(status: number | undefined, message: string | undefined)
 export class RemoteAuthService {
   readonly #client: ApiClient;
   readonly #identity: ClientIdentity;
+  readonly #local: Pick<LocalSignIn, 'admitted' | 'refused'>;
   readonly #clientType: 'desktop' | 'web';
 
-  constructor(client: ApiClient, identity: ClientIdentity, clientType: 'desktop' | 'web') {
+  constructor(
+    client: ApiClient,
+    identity: ClientIdentity,
+    local: Pick<LocalSignIn, 'admitted' | 'refused'>,
+    clientType: 'desktop' | 'web',
+  ) {
     this.#client = client;
     this.#identity = identity;
+    this.#local = local;
     this.#clientType = clientType;
   }
 
-  /** Stores nothing: the caller decides what becomes of the tokens. */
+  /** Stores no token: the caller decides what becomes of them. */
   async authenticate(email: string, password: string): Promise<AuthResult<SignedIn>> {
     const body = { email, password, clientType: this.#clientType, appVersion: APP_VERSION };
     try {
@@ -59,9 +68,12 @@ export class RemoteAuthService {
         const message = 'El servidor respondió al login sin tokens';
         return { success: false, data: null, error: { code: 'REMOTE_API_ERROR', message, status } };
       }
+      const userId = identityOfToken(data.accessToken);
+      if (userId) this.#local.admitted(userId);
       return { success: true, data: { user: data.user, token: data.accessToken, refreshToken: data.refreshToken } };
     } catch (error) {
       const failure = toAuthFailure(error, null, 'Authentication failed');
+      void this.#local.refused(failure.error.status, email, password);
       const text = loginErrorText(failure.error.status, serverMessageOf(error));
       return text ? { ...failure, error: { ...failure.error, message: text } } : failure;
     }

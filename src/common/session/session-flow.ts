@@ -1,20 +1,19 @@
 /** How a session begins, goes on after a restart, follows the user's roles, and ends. */
 import { replaceEqualDeep } from '@tanstack/react-query';
-import type { WindowApi } from '@main/bridge/contract';
 import { errorResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { OfflineSession } from '@main/bridge/types/user.types';
 import { identityOfToken } from '../access/jwt-payload';
 import { withTimeout } from '../async/with-timeout';
 import type { AuthState, SessionUser, UserRole } from './auth-state';
 import type { AuthTokenService } from './auth-token-service';
-import { localAuthenticate } from './local-sign-in';
+import type { LocalSignIn } from './local-sign-in';
 import type { RemoteAuthService, SignedIn } from './remote-auth-service';
 import { elapsedSince, readTokenClaims, sameTokenSubject, type TokenClaims } from './token-claims';
 import type { TokenRefreshService } from './token-refresh-service';
 import type { LoadedPermissions, PermissionReader } from './user-permissions';
 
 export interface SessionFlowParts {
-  bridge: WindowApi | undefined;
+  localSignIn: LocalSignIn;
   tokens: AuthTokenService;
   renewal: TokenRefreshService;
   remote: RemoteAuthService;
@@ -73,14 +72,16 @@ function isBackendUnavailable({ code, status = 0 }: { code: string; status?: num
 }
 
 export function createSessionFlow(
-  { bridge, tokens, renewal, remote, permissions }: SessionFlowParts,
+  { localSignIn, tokens, renewal, remote, permissions }: SessionFlowParts,
   get: () => AuthState,
   set: (changes: Partial<AuthState>) => void,
 ) {
   let stopPermissionsWatch = () => {};
+  let stopDismissalWatch = () => {};
 
   function endSession(): void {
     stopPermissionsWatch();
+    stopDismissalWatch();
     set(SIGNED_OUT);
     tokens.clearToken();
     renewal.olvidarSesion();
@@ -120,6 +121,16 @@ export function createSessionFlow(
     if (userId) stopPermissionsWatch = permissions.watchUserPermissions(userId, reloadPermissions);
   }
 
+  /**
+   * A token outlives a dismissal by hours. The server, which is asked for a new one at once, decides: it may let somebody
+   * stay whose employment is over.
+   */
+  function followDismissal(userId: string): void {
+    const isCurrent = whileThisSession();
+    stopDismissalWatch();
+    stopDismissalWatch = permissions.watchForDismissal(userId, () => void renewal.refreshAnew(isCurrent));
+  }
+
   /** The token alone makes nobody a super administrator: the replica has the last word, once it has one. */
   async function verifySuperAdminClaim(userId: string): Promise<void> {
     const isCurrent = whileThisSession();
@@ -135,6 +146,7 @@ export function createSessionFlow(
       : { ...held, isSuperAdmin };
     const currentGymContext = { gymId: gymId!, branchId, role: state.userRole?.name ?? null };
     set({ ...state, user, isAuthenticated: true, isLoading: false, currentGymContext });
+    followDismissal(user.id);
     if (isSuperAdmin) {
       stopPermissionsWatch();
       void verifySuperAdminClaim(user.id);
@@ -144,7 +156,7 @@ export function createSessionFlow(
   async function authenticate(email: string, password: string): Promise<ResultEnvelope<SignedIn | OfflineSession>> {
     const online = await remote.authenticate(email, password);
     if (online.success || !isBackendUnavailable(online.error)) return online;
-    const local = await localAuthenticate(bridge, email, password);
+    const local = await localSignIn.authenticate(email, password);
     if (!local || (!local.success && online.error.status === 429)) return online;
     if (local.success) console.log('[Auth] Backend unreachable, fell back to local IPC authentication');
     return local;

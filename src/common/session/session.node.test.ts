@@ -12,6 +12,8 @@ import {
 import type { WindowApi } from '@main/bridge/contract';
 import { errorResult, okResult } from '@main/bridge/envelope';
 import type { SyncStatus } from '@main/bridge/types/db.types';
+import { employees } from '@main/powersync/tables/staff.tables';
+import { users } from '@main/powersync/tables/users.tables';
 import { DEMO_PASSWORD } from '../../../service/demo/essentials';
 import { type RunningService, startService } from '../../../service/start';
 import type { PowerSyncAdapter } from '../replica/adapter';
@@ -60,8 +62,8 @@ function openWindow({
     query: async (sql, params = []) =>
       replica.fails ? errorResult('DB_ERROR', 'malformed') : okResult(service.store.all(sql, ...params)),
     getStatus: async () => okResult({ hasSynced: replica.hasSynced } as SyncStatus),
-    watch: (_sql, _params, { onResult }) => {
-      const tell = () => onResult([]);
+    watch: (sql, params, { onResult }) => {
+      const tell = () => onResult(service.store.all(sql, ...params));
       replica.liveReads.add(tell);
       tell();
       return () => replica.liveReads.delete(tell);
@@ -152,6 +154,44 @@ test('without the server this computer signs in; its refusal counts, but not aga
   authenticate.mockResolvedValue(okResult({ user: cashier, token }));
   expect(await state().login(CASHIER, DEMO_PASSWORD)).toMatchObject({ success: true });
   expect([state().can('sales.pos'), tokens.getToken()]).toEqual([true, token]);
+});
+
+test('a password that the server refused here is no use without it, until it is taken again; a mistyped one changes nothing', async () => {
+  const { user } = (await signedIn()).state();
+  const token = localToken({ sub: user!.id, user_id: user!.id, gym_id: 'g', branch_id: 'b' });
+  const authenticate = async (email: string, password: string) =>
+    email === CASHIER && password === DEMO_PASSWORD
+      ? okResult({ user, token })
+      : errorResult('AUTH_ERROR', 'Email o contraseña incorrectos');
+  const bridge = { user: { authenticate }, system: { nombreDelEquipo: async () => okResult({ nombre: 'Caja' }) } };
+  const { state, storage } = openWindow({ bridge: bridge as never });
+  const login = (email = CASHIER, password = DEMO_PASSWORD) => state().login(email, password);
+  async function mayEnterOffline() {
+    service.set({ restUp: false });
+    // Also after a restart.
+    const restarted = openWindow({ storage, bridge: bridge as never });
+    const { success } = await restarted.state().login(CASHIER, DEMO_PASSWORD);
+    await restarted.state().logout();
+    service.set({ restUp: true });
+    return success;
+  }
+  const undecided = [{ refuse: 429 }, { refuse: 503 }, { refuse: 408 }];
+  for (const fault of undecided) {
+    service.next({ route: 'POST /auth/login', ...fault });
+    await login();
+  }
+  requests.mockResolvedValueOnce(new Response('<html>', { status: 403, headers: { 'Content-Type': 'text/html' } }));
+  await login();
+  await login(CASHIER, 'animo2025');
+  expect(await mayEnterOffline()).toBe(true);
+
+  for (const refuse of [401, 403]) {
+    service.next({ route: 'POST /auth/login', refuse });
+    await login('Caja@animo.example');
+    await vi.waitFor(async () => expect(await mayEnterOffline()).toBe(false));
+    expect(await login()).toMatchObject({ success: true });
+    expect(await mayEnterOffline()).toBe(true);
+  }
 });
 
 const DROPS = 'GET /sync-telemetry/drops';
@@ -306,6 +346,34 @@ test('the first renewal waits until the start has decided about the stored sessi
   await state().checkExistingSession();
   await vi.waitFor(() => expect(sent()).toEqual(['POST /auth/validate', 'POST /auth/refresh']));
   renewal.stop();
+});
+
+test('a desk that sees its user dismissed asks the server at once, and only a refusal ends the session', async () => {
+  const window = await signedIn();
+  const { user, currentGymContext } = window.state();
+  const employment = { gym_id: currentGymContext!.gymId, position: 'Caja', start_date: '2026-01-05', is_active: false };
+  const see = (change: () => void) => {
+    service.store.transaction(change);
+    for (const tell of window.replica.liveReads) tell();
+  };
+  const setActive = (isActive: boolean) => service.store.update(users, user!.id, { is_active: isActive });
+  onTestFinished(() => {
+    setActive(true);
+    service.store.run('DELETE FROM "EMPLOYEES" WHERE user_id = ?', user!.id);
+  });
+
+  see(() => service.store.insert(employees, { ...employment, user_id: user!.id }));
+  await vi.waitFor(() => expect(sent('/auth/refresh')).toHaveLength(1));
+  await window.renewal.enExclusiva(async () => {});
+  service.next({ route: 'POST /auth/refresh', refuse: 503 });
+  see(() => setActive(false));
+  await vi.waitFor(() => expect(window.renewal.ultimoFalloDeRenovacion()).toBe('servidor'));
+  expect(window.state().isAuthenticated).toBe(true);
+
+  see(() => setActive(true));
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + HOUR_MS });
+  see(() => setActive(false));
+  await vi.waitFor(() => expect(window.state()).toMatchObject({ isAuthenticated: false, user: null }));
 });
 
 test('roles that cannot be read change nothing; lost ones close everything once the replica is complete', async () => {

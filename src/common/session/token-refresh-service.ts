@@ -92,14 +92,19 @@ export class TokenRefreshService {
     return this.#inFlight ?? this.#startRefresh();
   }
 
+  /** For a token that still works but whose claims are outdated: a failure shows no notice and signs nobody out. */
+  refreshQuietly(isNeeded: () => boolean): Promise<boolean> {
+    return this.refreshAnew(isNeeded, true);
+  }
+
   /**
-   * For a token that still works but whose claims are outdated: a failure shows no notice and signs nobody out. It never
-   * shares a renewal in flight, whose answer may be older than the change; `isNeeded` is asked once that one is over.
+   * After a change that the server must know of: it never shares a renewal in flight, whose answer may be older.
+   * `isNeeded` is asked once that one is over.
    */
-  async refreshQuietly(isNeeded: () => boolean): Promise<boolean> {
+  async refreshAnew(isNeeded: () => boolean, isQuiet = false): Promise<boolean> {
     while (this.#exclusive || this.#inFlight) await (this.#exclusive ?? this.#inFlight)?.catch(() => {});
     if (!isNeeded()) return false;
-    this.#isQuiet = true;
+    this.#isQuiet = isQuiet;
     return this.#startRefresh();
   }
 

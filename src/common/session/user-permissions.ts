@@ -49,6 +49,11 @@ const WATCH_QUERY = `SELECT r.id, r.access, rp.id AS permission_id
 const SUPER_ADMIN_QUERY = `SELECT count(*) AS roles, sum(r.key = 'super_admin') AS super_admin_roles
   FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id WHERE ${LIVE_ROLES}`;
 
+/** In how many ways somebody was dismissed: the account is inactive, the employment, or both. */
+const DISMISSALS_QUERY = `SELECT (u.is_active = 0) + EXISTS (SELECT 1 FROM "EMPLOYEES" e
+    WHERE e.user_id = u.id AND +e.is_active = 0 AND +e.deleted_at IS NULL) AS dismissals
+  FROM "USERS" u WHERE u.id = ?`;
+
 const LOAD_ATTEMPTS = 26;
 const LOAD_PAUSE_MS = 100;
 const CLAIM_CHECKS = 10;
@@ -92,17 +97,13 @@ export function createPermissionReader(getReplica: () => Promise<PowerSyncAdapte
     }
   }
 
-  /** Calls back at every change, one after the other. Returns what ends it. */
-  function watchUserPermissions(userId: string, onChange: () => Promise<unknown>): () => void {
+  /** Returns what ends it. */
+  function watch(sql: string, userId: string, onResult: (rows: SqlRow[]) => void): () => void {
     let isStopped = false;
     let stopWatch = () => {};
-    let last: Promise<unknown> = Promise.resolve();
-    const onResult = () => {
-      last = last.then(() => (isStopped ? undefined : onChange()));
-    };
     getReplica().then(
       (replica) => {
-        if (!isStopped) stopWatch = replica.watch(WATCH_QUERY, [userId], { onResult, onError: () => {} });
+        if (!isStopped) stopWatch = replica.watch(sql, [userId], { onResult, onError: () => {} });
       },
       () => {},
     );
@@ -110,6 +111,29 @@ export function createPermissionReader(getReplica: () => Promise<PowerSyncAdapte
       isStopped = true;
       stopWatch();
     };
+  }
+
+  /** Calls back at every change, one after the other. Returns what ends it. */
+  function watchUserPermissions(userId: string, onChange: () => Promise<unknown>): () => void {
+    let isStopped = false;
+    let last: Promise<unknown> = Promise.resolve();
+    const stopWatch = watch(WATCH_QUERY, userId, () => {
+      last = last.then(() => (isStopped ? undefined : onChange()));
+    });
+    return () => {
+      isStopped = true;
+      stopWatch();
+    };
+  }
+
+  /** Calls back when the account or the employment turns out to be inactive. Returns what ends it. */
+  function watchForDismissal(userId: string, onDismissed: () => void): () => void {
+    let known = 0;
+    return watch(DISMISSALS_QUERY, userId, ([row]) => {
+      const dismissals = Number(row?.dismissals ?? 0);
+      if (dismissals > known) onDismissed();
+      known = dismissals;
+    });
   }
 
   /** Whether the replica backs the token's word that the user is a super administrator; null while it can't tell. */
@@ -127,7 +151,13 @@ export function createPermissionReader(getReplica: () => Promise<PowerSyncAdapte
     }
   }
 
-  return { loadUserPermissions, loadPermissionsWithRetry, watchUserPermissions, superAdminClaimHolds };
+  return {
+    loadUserPermissions,
+    loadPermissionsWithRetry,
+    watchUserPermissions,
+    watchForDismissal,
+    superAdminClaimHolds,
+  };
 }
 
 export type PermissionReader = ReturnType<typeof createPermissionReader>;
