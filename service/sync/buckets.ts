@@ -9,7 +9,7 @@ import type { Queries, Row, Value } from '../core/rows';
 const forAll = 'all';
 type Id = Value | undefined;
 
-export const forGym = (gym: Id) => `gym:${gym}`;
+const forGym = (gym: Id) => `gym:${gym}`;
 const forHolders = (claim: SyncClaim, gymOrBranch: Id) => `${claim}:${gymOrBranch}`;
 /** A person's own record, whatever the person's rights. */
 const forPerson = (gym: Id, user: Id) => `person:${gym}:${user}`;
@@ -86,6 +86,7 @@ const audiences: Record<string, Audience> = {
   cash_register_sessions: (row) => money(row, row.user_id),
   cash_register_transactions: (row) => money(row, row.user_id),
   EXPENSES: expense,
+  purchase_order_payments: (row) => [forHolders('perm_costs', row.gym_id)],
   EXPENSE_HISTORY: expenseOf,
   EXPENSE_ATTACHMENTS: expenseOf,
   employee_salaries: wage,

@@ -3,7 +3,7 @@ import type { TableDefinition } from '@main/powersync/tables/define-table';
 import { purchaseOrderPayments, saleDetailsPublic, salesPublic } from '@main/powersync/tables/replica-only.tables';
 import type { Queries, Row } from '../core/rows';
 import { serverColumns } from '../core/tables';
-import { bucketsForRow, forGym } from './buckets';
+import { bucketsForRow } from './buckets';
 import { sentValue } from './value-forms';
 
 export interface Output {
@@ -19,7 +19,7 @@ interface Excerpt {
   includes: (row: Row) => boolean;
 }
 
-/** Everybody in the gym gets these, because stock and orders are computed from them. They carry no one's takings. */
+/** Parts of a row for those who may not have all of it. */
 const excerpts: readonly Excerpt[] = [
   { table: salesPublic, of: 'sales', includes: (row) => row.deleted_at === null },
   { table: saleDetailsPublic, of: 'sale_details', includes: (row) => row.deleted_at === null },
@@ -52,7 +52,7 @@ export function outputsOf(table: TableDefinition, row: Row, store: Queries): Out
     .filter(({ includes }) => includes(row))
     .map((excerpt) => ({
       type: excerpt.table.name,
-      buckets: [forGym(row.gym_id)],
+      buckets: bucketsForRow(excerpt.table, row, store),
       data: documentOf(excerpt.table, row),
     }));
   return [whole, ...parts];
