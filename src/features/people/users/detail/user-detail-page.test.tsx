@@ -61,6 +61,44 @@ test('unticking the primary role moves the star, and a role outside the catalogu
   expect(requests.find(({ body }) => body)!.body).toEqual({ roleIds: ['b', 'provider', 'c'], primaryRoleId: 'b' });
 });
 
+test('a save changes only the roles that were touched here, whatever another desk has changed since', async () => {
+  let present: string[] = [];
+  const holds = (primary: string, ...others: string[]) => (present = [primary, ...others]);
+  holds('a', 'b');
+  const requests = installFakeServer({
+    ...roleAnswers,
+    'GET /users/ana/roles': () => present.map((roleId, index) => ({ roleId, isPrimary: index === 0 })),
+    'PATCH /users/ana/roles': ({ body }) => {
+      const { roleIds, primaryRoleId } = body as { roleIds: string[]; primaryRoleId: string };
+      return holds(primaryRoleId, ...roleIds.filter((id) => id !== primaryRoleId));
+    },
+  });
+  const role = (id: string) => page.getByRole('checkbox', { name: `Rol ${id}` });
+  const saves = () => requests.filter(({ body }) => body).map(({ body }) => body);
+  await open();
+
+  await role('c').click();
+  holds('b');
+  await button('Guardar roles').click();
+  await expect.element(role('a')).not.toBeChecked();
+  expect(saves()).toEqual([{ roleIds: ['b', 'c'], primaryRoleId: 'b' }]);
+
+  await button('Primario: Rol c').click();
+  holds('d', 'b', 'c');
+  await button('Guardar roles').click();
+  await expect.poll(saves).toHaveLength(2);
+  expect(saves()[1]).toEqual({ roleIds: ['d', 'b', 'c'], primaryRoleId: 'c' });
+
+  await expect.element(button('Guardar roles')).toBeDisabled();
+  await role('c').click();
+  holds('c');
+  await button('Guardar roles').click();
+  await expectText('El usuario debe tener al menos un rol');
+  await expect.element(role('b')).not.toBeChecked();
+  await expect.element(role('c')).toBeChecked();
+  expect(saves()).toHaveLength(2);
+});
+
 test('without the present roles there is no form that could replace them', async () => {
   installFakeServer({ 'GET /permissions/roles': roleAnswers['GET /permissions/roles'] });
   await open();

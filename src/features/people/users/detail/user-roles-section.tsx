@@ -14,6 +14,7 @@ import {
   useAvailableRoles,
   type UserRoleAssignment,
   useSaveUserRoles,
+  type UserRolesUpdate,
   useUserRoles,
 } from '../public/user-roles';
 
@@ -31,7 +32,6 @@ export function UserRolesSection({ userId }: { userId: string }) {
         </CardDescription>
       </CardHeader>
       <CardContent className="gap-3 pt-3">
-        {/* A save replaces the whole set, so there is no form without the present one. */}
         {failed.length > 0 ? (
           <FailedNotice
             what="los roles"
@@ -40,7 +40,12 @@ export function UserRolesSection({ userId }: { userId: string }) {
             retrying={failed.some(({ isFetching }) => isFetching)}
           />
         ) : catalogue.data && held.data ? (
-          <RolesForm userId={userId} catalogue={catalogue.data} held={held.data} />
+          <RolesForm
+            userId={userId}
+            catalogue={catalogue.data}
+            held={held.data}
+            onOutdated={() => void held.refetch()}
+          />
         ) : (
           <p className="text-secondary">Cargando roles…</p>
         )}
@@ -53,6 +58,8 @@ interface Selection {
   /** In the order in which they were chosen. */
   roleIds: string[];
   primary: string | undefined;
+  /** The primary role was chosen by its star, and not only because the former one was unticked. */
+  isStarred?: boolean;
 }
 
 const selectionOf = (held: readonly UserRoleAssignment[]): Selection => ({
@@ -60,10 +67,29 @@ const selectionOf = (held: readonly UserRoleAssignment[]): Selection => ({
   primary: held.find(({ isPrimary }) => isPrimary)?.roleId,
 });
 
-function withRole({ roleIds, primary }: Selection, id: string, isTicked: boolean): Selection {
-  if (isTicked) return { roleIds: [...roleIds, id], primary: primary ?? id };
+function withRole({ roleIds, primary, isStarred }: Selection, id: string, isTicked: boolean): Selection {
+  if (isTicked) return { roleIds: [...roleIds, id], primary: primary ?? id, isStarred };
   const rest = roleIds.filter((other) => other !== id);
-  return { roleIds: rest, primary: primary === id ? rest[0] : primary };
+  return primary === id ? { roleIds: rest, primary: rest[0] } : { roleIds: rest, primary, isStarred };
+}
+
+const NEEDS_ROLE = 'El usuario debe tener al menos un rol';
+
+/** The roles that the user has by now, with what was ticked, unticked or starred here since `held` was read. */
+function updateOf(
+  held: readonly UserRoleAssignment[],
+  selection: Selection,
+  present: readonly UserRoleAssignment[],
+): UserRolesUpdate | string {
+  const [before, now] = [selectionOf(held), selectionOf(present)];
+  const roleIds = [
+    ...now.roleIds.filter((id) => selection.roleIds.includes(id) || !before.roleIds.includes(id)),
+    ...selection.roleIds.filter((id) => !before.roleIds.includes(id) && !now.roleIds.includes(id)),
+  ];
+  const isChosenHere = selection.isStarred || now.primary === before.primary;
+  const primaries = isChosenHere ? [selection.primary, now.primary] : [now.primary, selection.primary];
+  const primaryRoleId = primaries.find((id) => id && roleIds.includes(id)) ?? roleIds[0];
+  return primaryRoleId ? { roleIds, primaryRoleId } : NEEDS_ROLE;
 }
 
 const summaryOf = ({ roleIds, primary }: Selection) => `${roleIds.toSorted().join()} ${primary}`;
@@ -72,23 +98,26 @@ interface RolesFormProps {
   userId: string;
   catalogue: readonly RoleCatalogueEntry[];
   held: readonly UserRoleAssignment[];
+  onOutdated: () => void;
 }
 
-function RolesForm({ userId, catalogue, held }: RolesFormProps) {
+function RolesForm({ userId, catalogue, held, onOutdated }: RolesFormProps) {
   const [edit, setEdit] = useState<{ of: typeof held; selection: Selection }>();
   const selection = edit?.of === held ? edit.selection : selectionOf(held);
   const select = (next: Selection) => setEdit({ of: held, selection: next });
   const saving = useSaveUserRoles(userId);
 
   async function save() {
-    const { roleIds, primary = roleIds[0] } = selection;
     const notice = { id: `user-roles-${userId}` };
-    if (!primary || roleIds.length === 0) return void toast.error('El usuario debe tener al menos un rol', notice);
+    if (selection.roleIds.length === 0) return void toast.error(NEEDS_ROLE, notice);
     try {
-      await saving.mutateAsync({ roleIds, primaryRoleId: primary });
+      await saving.mutateAsync((present) => updateOf(held, selection, present));
       toast.success('Roles actualizados', notice);
     } catch (error) {
-      toast.error('No se pudieron guardar los roles', { ...notice, description: (error as Error).message });
+      const { message } = error as Error;
+      toast.error('No se pudieron guardar los roles', { ...notice, description: message });
+      // Taken away at another desk, which the form doesn't show yet.
+      if (message === NEEDS_ROLE) onOutdated();
     }
   }
 
@@ -115,7 +144,7 @@ function RolesForm({ userId, catalogue, held }: RolesFormProps) {
                 aria-pressed={isPrimary}
                 disabled={!isTicked || saving.isPending}
                 icon={<Star aria-hidden className={mergeClassNames(isPrimary && 'fill-current text-warning')} />}
-                onClick={() => select({ ...selection, primary: id })}
+                onClick={() => select({ ...selection, primary: id, isStarred: true })}
               >
                 Primario
               </Button>

@@ -5,6 +5,7 @@ import { useReplicaQuery } from '@/common/replica/use-replica-query';
 import { pathOf, type RequestOptions } from '@/common/rest/api-client';
 import { wrapApiResult } from '@/common/rest/api-result';
 import { restCall } from '@/common/server/rest-calls';
+import { notSentResult } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
 import { createApiClient, usersService } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
@@ -43,15 +44,14 @@ const rolesPathOf = (userId: string) => pathOf(userId, '/roles');
 const dataOf = async <T>(answer: Promise<ResultEnvelope<T>>): Promise<T> =>
   unwrapApiResponse(await answer, 'Error').data;
 
+const readUserRoles = (userId: string) =>
+  wrapApiResult(() => users.get<UserRoleAssignment[] | null>(rolesPathOf(userId)), 'No se pudieron cargar los roles');
+
 export function useUserRoles(userId: string | null | undefined) {
   return useQuery({
     queryKey: ['userRoles', userId ?? ''],
-    queryFn: async () => {
-      const load = () => users.get<UserRoleAssignment[] | null>(rolesPathOf(userId!));
-      return (await dataOf(wrapApiResult(load, 'No se pudieron cargar los roles'))) ?? [];
-    },
+    queryFn: async () => (await dataOf(readUserRoles(userId!))) ?? [],
     enabled: Boolean(userId),
-    // A save replaces the whole set: it must start from the present one.
     staleTime: 0,
     retry: false,
   });
@@ -72,10 +72,19 @@ export function useAvailableRoles() {
   });
 }
 
+/**
+ * A save replaces the whole set, so it starts from the roles that the user has at that moment: another desk may have
+ * changed them since the screen read them. `change` gives the new set, or the reason why it can't be saved.
+ */
 export const useSaveUserRoles = (userId: string) =>
   useServerAction({
-    send: (update: UserRolesUpdate, key) =>
-      restCall(users, 'patch', rolesPathOf(userId), update, 'No se pudieron guardar los roles', key),
+    send: async (change: (present: readonly UserRoleAssignment[]) => UserRolesUpdate | string, key) => {
+      const present = await readUserRoles(userId);
+      if (!present.success) return notSentResult(present.error.message);
+      const update = change(present.data ?? []);
+      if (typeof update === 'string') return notSentResult(update);
+      return restCall(users, 'patch', rolesPathOf(userId), update, 'No se pudieron guardar los roles', key);
+    },
     mayHaveHappened: 'los roles sí se hayan guardado',
     invalidate: (cache) => refreshUnwatched(cache, ['userRoles', userId]),
   });
