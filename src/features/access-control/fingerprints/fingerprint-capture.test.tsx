@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { requestFingerprint } from '@/common/people/fingerprint-request';
 import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { renderScreen } from '@/common/testing/render-screen';
+import type { TestRows } from '@/common/testing/test-rows';
 import { toast } from '@/common/ui/feedback/toast';
 import { errorResult, okResult } from '@main/bridge/envelope';
 import { FingerprintCaptureDialog } from './fingerprint-capture-dialog';
@@ -28,8 +29,8 @@ function stubReader(status: object = {}) {
   return { ...fingerprint, syncMember };
 }
 
-async function openDialog() {
-  const screen = await renderScreen(<FingerprintCaptureDialog />);
+async function openDialog(rows?: TestRows) {
+  const screen = await renderScreen(<FingerprintCaptureDialog />, { rows });
   requestFingerprint({ memberId: 'm1', memberName: 'Ana Ruiz' });
   return screen;
 }
@@ -38,8 +39,8 @@ const dialog = page.getByRole('dialog', { name: 'Captura de Huella' });
 const button = (name: string) => dialog.getByRole('button', { name });
 const see = (text: string) => expect.element(page.getByText(text).first()).toBeInTheDocument();
 
-async function captureAndSend() {
-  await openDialog();
+async function captureAndSend(rows?: TestRows) {
+  await openDialog(rows);
   for (const name of ['Capturar Huella', 'Registrar en Dispositivo']) {
     await expect.element(button(name)).toHaveFocus();
     await userEvent.keyboard('{Enter}');
@@ -74,6 +75,17 @@ test('a person missing from the terminal is registered again, and the same captu
   expect(reader.syncMember).toHaveBeenCalledWith('m1');
   expect(reader.uploadToDevice).toHaveBeenLastCalledWith('m1', 'QUJD', 1);
   expect(reader.startEnrollment).toHaveBeenCalledOnce();
+});
+
+test('for a member of another branch, that branch is named', async () => {
+  const told = 'No hay dispositivos de control de acceso configurados para esta sucursal';
+  stubReader().uploadToDevice.mockResolvedValue(errorResult('NO_DEVICES', told));
+  await captureAndSend({
+    branches: [{ id: 'b2', name: 'Norte' }],
+    members: [{ id: 'm1', preferred_branch_id: 'b2' }],
+  });
+  await see(told);
+  await expect.element(page.getByText('Su sucursal es Norte, y esta computadora')).toBeVisible();
 });
 
 test("somebody else's finger can't be sent again, only captured anew", async () => {

@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { pause } from '@/common/async/pause';
 import { terminalFailureText } from '@/common/rules/access/terminal-failure-text';
 import { toast } from '@/common/ui/feedback/toast';
+import { otherBranchText } from '@/features/members/records/public/other-branch';
 import { errorMessageOr } from '@main/bridge/envelope';
 import type { FingerprintEnrollmentState, FingerprintServiceStatus } from '@main/bridge/types/fingerprint.types';
 import { tellUploaded, uploadWhenRegistered } from '../fingerprints/upload-fingerprint';
@@ -49,8 +50,8 @@ type BusyFlag = 'isCapturing' | 'isUploading' | 'isRestarting' | 'isResyncing';
 const reader = () => window.api!.fingerprint;
 const messageOf = (error: unknown) => errorMessageOr(error, 'Error desconocido');
 
-function refuse(text: string): false {
-  toast.error(text);
+function refuse(text: string, description?: string): false {
+  toast.error(text, { description });
   return false;
 }
 
@@ -212,7 +213,7 @@ export function useFingerprintCapture() {
         const problem = PROBLEMS[code];
         return problem
           ? showProblem(problem[0], message || problem[1])
-          : refuse(message || 'Error al registrar huella en dispositivo');
+          : refuse(message || 'Error al registrar huella en dispositivo', await otherBranchText(memberId, answer));
       },
       (error) => refuse(`Error al registrar huella: ${messageOf(error)}`),
     );
@@ -225,7 +226,8 @@ export function useFingerprintCapture() {
       'isResyncing',
       async () => {
         const answer = await window.api!.accessControl.syncMember(memberId);
-        return answer.success || notRegistered(terminalFailureText(answer) ?? '');
+        if (answer.success) return true;
+        return notRegistered((await otherBranchText(memberId, answer)) ?? terminalFailureText(answer) ?? '');
       },
       (error) => notRegistered(errorMessageOr(error, '')),
     );

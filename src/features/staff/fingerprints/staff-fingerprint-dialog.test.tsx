@@ -14,9 +14,9 @@ import { EmployeeFingerprintDialog } from './public/staff-fingerprint-dialog';
 
 const READY = { isRunning: true, deviceConnected: true, deviceBusy: false, unsupportedPlatform: false };
 
-function Opened() {
+function Opened({ branchId }: { branchId: string | null }) {
   const [open, setOpen] = useState(true);
-  const employee = { user: { id: 'eva', name: 'Eva', lastName: 'Luna' } };
+  const employee = { user: { id: 'eva', name: 'Eva', lastName: 'Luna' }, branchId };
   const requested = useRequestedFingerprint();
   return (
     <>
@@ -27,7 +27,7 @@ function Opened() {
   );
 }
 
-async function open(options: ScreenOptions = {}) {
+async function open({ branchId = null, ...options }: ScreenOptions & { branchId?: string | null } = {}) {
   onTestFinished(forgetFingerprintRequests);
   const presence = (state: string) => okResult([{ deviceId: 'door', state }]);
   const bridge = {
@@ -35,14 +35,15 @@ async function open(options: ScreenOptions = {}) {
     restartService: vi.fn(async () => okResult({})),
     refreshTerminalStatus: vi.fn(async () => presence('ONLINE')),
     syncMember: vi.fn(async (_id: string): Promise<unknown> => okResult({})),
+    listDevices: vi.fn(async () => okResult([{ isActive: true, branchId: 'b1' }])),
     presence,
   };
-  const { getStatus, restartService, refreshTerminalStatus, syncMember } = bridge;
+  const { getStatus, restartService, refreshTerminalStatus, syncMember, listDevices } = bridge;
   installFakeBridge({
     fingerprint: { getStatus, restartService },
-    accessControl: { refreshTerminalStatus, syncMember },
+    accessControl: { refreshTerminalStatus, syncMember, listDevices },
   });
-  return { ...bridge, ...(await renderScreen(<Opened />, options)) };
+  return { ...bridge, ...(await renderScreen(<Opened branchId={branchId} />, options)) };
 }
 
 const capture = button('Huella de Eva Luna');
@@ -98,5 +99,36 @@ test('creates one access record however often it has to be asked for, and captur
   const another = requests[2]!.body as { id: string };
   expect(another.id).not.toBe(body.id);
   await replica.sync({ members: [{ id: another.id, user_id: 'eva' }] });
+  await expect.element(capture).toBeVisible();
+});
+
+const NORTE = { branches: [{ id: 'b2', name: 'Norte' }] };
+
+test.each([
+  ['of the employee', 'b2', 'b2'],
+  ['of the terminals, for an employee without one', null, 'b1'],
+])('a manager of another branch creates the access record in the branch %s', async (_, branchId, expected) => {
+  const requests = installFakeServer({ 'POST /members': () => ({}) });
+  const currentGymContext = { gymId: 'g1', branchId: 'b3', role: null };
+  const { replica } = await open({ branchId, rows: NORTE, session: { currentGymContext } });
+  await button('Continuar').click();
+  await vi.waitFor(() => expect(requests).toMatchObject([{ body: { branchId: expected } }]));
+  const { id } = requests[0]!.body as { id: string };
+  await replica.sync({ members: [{ id, user_id: 'eva' }] });
+  await expect.element(capture).toBeVisible();
+});
+
+test("an older access record moves to the employee's branch, which is named when its terminals aren't here", async () => {
+  const members = [{ id: 'm1', user_id: 'eva', preferred_branch_id: 'b1' }];
+  const { replica, syncMember } = await open({ branchId: 'b2', rows: { ...NORTE, members } });
+  const refusal = errorResult('NO_ACTIVE_DEVICES', 'No active access control devices found for branch b2');
+  syncMember.mockImplementationOnce(async () => {
+    expect(await replica.select('SELECT * FROM members')).toMatchObject([{ preferred_branch_id: 'b2' }]);
+    return refusal;
+  });
+  await button('Continuar').click();
+  await expectText('Su sucursal es Norte, y esta computadora no tiene terminales activos de ahí.');
+  expect(document.body.textContent).not.toMatch(/No active|no respondió/);
+  await button('Reintentar sincronización').click();
   await expect.element(capture).toBeVisible();
 });

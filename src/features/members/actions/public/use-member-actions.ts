@@ -9,6 +9,7 @@ import { useServerAction, type ServerActionOptions } from '@/common/server/use-s
 import { toast } from '@/common/ui/feedback/toast';
 import { type AnyMember, memberDisplayName, type MemberRecord } from '@/features/members/records/public/member-record';
 import { explainUnknownMember, membersWritesService } from '@/features/members/records/public/members-writes-service';
+import { otherBranchText } from '@/features/members/records/public/other-branch';
 import { resyncAfterStatus } from '@/features/members/records/public/terminal-resync';
 import { okResult, refusedResult, type ResultEnvelope, type SuccessEnvelope } from '@main/bridge/envelope';
 import type { MemberSyncResult } from '@main/bridge/types/member-access.types';
@@ -116,7 +117,9 @@ export function useMemberActions(options: MemberActionsOptions = {}) {
       const answer = await work();
       const summary = answer?.success ? (answer.data as MemberSyncResult | null)?.summary : undefined;
       if (!summary) {
-        toast.error((answer?.success === false && terminalFailureText(answer)) || failure);
+        const refused = answer?.success === false ? answer : undefined;
+        const description = refused && (await otherBranchText(member.id, refused));
+        toast.error((refused && terminalFailureText(refused)) || failure, { description });
         return false;
       }
       const count = `${summary.successCount}/${summary.totalDevices}`;

@@ -86,6 +86,12 @@ function FingerprintNote({ access }: { access: EmployeeTurnstileAccess }) {
       </Alert>
     );
   if (!access.deviceEmployeeNo) return null;
+  if (access.paused)
+    return (
+      <Alert title="Su huella se conservará.">
+        No abrirá el torniquete mientras su membresía esté {access.paused}.
+      </Alert>
+    );
   return (
     <Alert kind="warning" title="Se borrará su huella del torniquete.">
       Es lo correcto al cerrar la relación laboral, pero ten en cuenta que la plantilla no se guarda en ninguna parte:

@@ -143,16 +143,19 @@ test('corrections that only the drawer can pay are named before the employee or 
   await expect.element(page.getByRole('dialog')).toHaveTextContent(`Beto Soto: ${correction}`);
 });
 
-test('whoever keeps a paid membership keeps the fingerprint', async () => {
+test.each([
+  ['ACTIVE', /mantiene una membresía de pago vigente hasta el 01\/01\/2999/],
+  ['FROZEN', /no lo abre mientras su membresía esté congelada/],
+] as const)('whoever keeps an %s membership keeps the fingerprint', async (membership_status, told) => {
   installFakeServer({ 'PATCH /employees/e1/deactivate': () => ({ id: 'e1' }) });
   const removeMemberFromDevices = vi.fn();
   installFakeBridge({ accessControl: { removeMemberFromDevices } });
-  const membership = { membership_status: 'ACTIVE', membership_expiration_date: '2999-01-01' } as const;
+  const membership = { membership_status, membership_expiration_date: '2999-01-01' };
   await open({ rows: { ...rows, members: [{ user_id: 'ana', device_employee_no: '7', ...membership }] } });
   await choose('Ana', 'Desactivar');
   await expectText('Su huella se conservará.');
   await button('Desactivar').click();
-  await expectText(/mantiene una membresía de pago vigente hasta el 01\/01\/2999/);
+  await expectText(told);
   expect(removeMemberFromDevices).not.toHaveBeenCalled();
 });
 

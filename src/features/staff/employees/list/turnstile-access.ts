@@ -14,7 +14,14 @@ export interface EmployeeTurnstileAccess {
   membershipExpirationDate: DayString | null;
   /** They also are a member whose plan is paid until today or longer. */
   hasPaidAccess: boolean;
+  /** They also are a member whose plan is paused: it will need the fingerprint again. */
+  paused: 'congelada' | 'suspendida' | null;
 }
+
+const PAUSED: Record<string, EmployeeTurnstileAccess['paused'] | undefined> = {
+  FROZEN: 'congelada',
+  SUSPENDED: 'suspendida',
+};
 
 interface MemberRow {
   id: string;
@@ -44,6 +51,7 @@ export async function readEmployeeTurnstileAccess({
       deviceEmployeeNo: device_employee_no || null,
       membershipExpirationDate: expiry,
       hasPaidAccess: membership_status === 'ACTIVE' && expiry !== null && expiry >= today,
+      paused: PAUSED[membership_status ?? ''] ?? null,
     };
   } catch (error) {
     console.warn('[Staff] The access record was not read:', error);
@@ -71,6 +79,11 @@ export async function removeFingerprintAfterDeactivation(
     return;
   }
   if (!access.deviceEmployeeNo) return;
+  if (access.paused) {
+    // The reconciler gives them a window in the past.
+    toast.info(`Se conservó su huella en el torniquete, pero no lo abre mientras su membresía esté ${access.paused}.`);
+    return;
+  }
   try {
     const answer = await terminals.removeMemberFromDevices(access.memberId);
     // On a terminal that was off the fingerprint still opens the door.

@@ -2,17 +2,22 @@
 import { useState } from 'react';
 import { messageForUser } from '@/common/async/action-error';
 import { requestFingerprint } from '@/common/people/fingerprint-request';
+import { terminalFailureText } from '@/common/rules/access/terminal-failure-text';
 import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { answerOf } from '@/features/access-control/public/bridge-answer';
+import { otherBranchText } from '@/features/members/records/public/other-branch';
 import { type EnrollmentPreflightProblem, findEnrollmentProblem } from '../enrollment-preflight';
 import { useEnsureAccessMember } from '../use-ensure-access-member';
 
 interface EmployeeFingerprintDialogProps {
   open: boolean;
   onOpenChange: (open: boolean) => void;
-  employee: { user?: { id: string; name?: string | null; lastName?: string | null } | null };
+  employee: {
+    user?: { id: string; name?: string | null; lastName?: string | null } | null;
+    branchId?: string | null;
+  };
 }
 
 interface Enrollment {
@@ -22,14 +27,16 @@ interface Enrollment {
   memberId: string | null;
   /** Why the terminals didn't take it. */
   detail: string;
+  /** Their terminals are at another computer. */
+  isElsewhere: boolean;
 }
 
-const START: Enrollment = { step: 'confirm', problem: null, memberId: null, detail: '' };
+const START: Enrollment = { step: 'confirm', problem: null, memberId: null, detail: '', isElsewhere: false };
 
 const BUSY_LABELS = { checking: 'Comprobando...', ensuring: 'Preparando...', registering: 'Sincronizando...' };
 
 export function EmployeeFingerprintDialog({ open, onOpenChange, employee }: EmployeeFingerprintDialogProps) {
-  const [{ step, problem, memberId, detail }, setEnrollment] = useState(START);
+  const [{ step, problem, memberId, detail, isElsewhere }, setEnrollment] = useState(START);
   const [busy, setBusy] = useState<keyof typeof BUSY_LABELS | null>(null);
   const [wasOpen, setWasOpen] = useState(open);
   if (open !== wasOpen) {
@@ -37,7 +44,7 @@ export function EmployeeFingerprintDialog({ open, onOpenChange, employee }: Empl
     if (open) setEnrollment(START);
   }
   const ensureAccessMember = useEnsureAccessMember();
-  const { user } = employee;
+  const { user, branchId = null } = employee;
   const name = [user?.name, user?.lastName].filter(Boolean).join(' ').trim();
   const change = (changes: Partial<Enrollment>) => setEnrollment((last) => ({ ...last, ...changes }));
 
@@ -45,16 +52,16 @@ export function EmployeeFingerprintDialog({ open, onOpenChange, employee }: Empl
   async function register(id: string) {
     setBusy('registering');
     const access = window.api?.accessControl;
-    const answer =
-      access && (await answerOf(() => access.syncMember(id), { log: '[Fingerprints] Registration failed:' }));
-    if (answer?.success) {
-      onOpenChange(false);
-      requestFingerprint({ memberId: id, memberName: name || 'Sin nombre' });
-    } else
-      change({
-        step: 'sync-error',
-        detail: answer ? answer.error.message : 'El puente con el terminal no está disponible en esta plataforma.',
-      });
+    const fail = (detail: string, isElsewhere = false) => change({ step: 'sync-error', detail, isElsewhere });
+    if (!access) return fail('El puente con el terminal no está disponible en esta plataforma.');
+    const log = { log: '[Fingerprints] Registration failed:', message: '' };
+    const answer = await answerOf(() => access.syncMember(id), log);
+    if (!answer.success) {
+      const otherBranch = await otherBranchText(id, answer);
+      return fail(otherBranch ?? terminalFailureText(answer) ?? '', otherBranch !== undefined);
+    }
+    onOpenChange(false);
+    requestFingerprint({ memberId: id, memberName: name || 'Sin nombre' });
   }
 
   async function prepare(userId: string) {
@@ -64,7 +71,7 @@ export function EmployeeFingerprintDialog({ open, onOpenChange, employee }: Empl
     if (found) return;
     setBusy('ensuring');
     try {
-      const access = await ensureAccessMember(userId);
+      const access = await ensureAccessMember({ userId, branchId });
       if (access.created) toast.success(`Registro de acceso creado para ${name}`);
       change({ memberId: access.memberId });
       await register(access.memberId);
@@ -119,12 +126,18 @@ export function EmployeeFingerprintDialog({ open, onOpenChange, employee }: Empl
       <ConfirmDialog
         {...shared}
         open={open && step === 'sync-error'}
-        title="El terminal no respondió"
+        title={isElsewhere ? 'Su huella se registra en otra sucursal' : 'El terminal no respondió'}
         description={
-          <>
-            El registro de acceso de <b>{name}</b> ya está listo, pero no se pudo enviar al terminal. Capturar la huella
-            ahora fallaría tras unos quince segundos de espera, así que el flujo se detiene aquí.
-          </>
+          isElsewhere ? (
+            <>
+              El registro de acceso de <b>{name}</b> ya está listo. Toma su huella en una computadora de su sucursal.
+            </>
+          ) : (
+            <>
+              El registro de acceso de <b>{name}</b> ya está listo, pero no se pudo enviar al terminal. Capturar la
+              huella ahora fallaría tras unos quince segundos de espera, así que el flujo se detiene aquí.
+            </>
+          )
         }
         cancelLabel="Cerrar"
         actionLabel={busy ? BUSY_LABELS[busy] : 'Reintentar sincronización'}
@@ -133,10 +146,14 @@ export function EmployeeFingerprintDialog({ open, onOpenChange, employee }: Empl
           if (memberId) void run(() => register(memberId));
         }}
       >
-        <Alert kind="danger">
-          <p>Verifica que el terminal esté encendido y en línea, y reintenta la sincronización.</p>
-          {detail && <p>Detalle: {detail}</p>}
-        </Alert>
+        {isElsewhere ? (
+          <Alert kind="warning">{detail}</Alert>
+        ) : (
+          <Alert kind="danger">
+            <p>Verifica que el terminal esté encendido y en línea, y reintenta la sincronización.</p>
+            {detail && <p>Detalle: {detail}</p>}
+          </Alert>
+        )}
       </ConfirmDialog>
     </>
   );
