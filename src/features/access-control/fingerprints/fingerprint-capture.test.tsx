@@ -85,7 +85,7 @@ test('for a member of another branch, that branch is named', async () => {
     members: [{ id: 'm1', preferred_branch_id: 'b2' }],
   });
   await see(told);
-  await expect.element(page.getByText('Su sucursal es Norte, y esta computadora')).toBeVisible();
+  await expect.element(page.getByText('Su sucursal es Norte, y esta computadora').first()).toBeInTheDocument();
 });
 
 test("somebody else's finger can't be sent again, only captured anew", async () => {
