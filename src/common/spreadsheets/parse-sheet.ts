@@ -2,6 +2,7 @@
 import { type CellObject, read, utils, type WorkBook } from '@e965/xlsx';
 import { unzipSync } from 'fflate';
 import { formatCount } from '@/common/text/counts';
+import { distinctKeys } from './column-keys';
 import { withDateCellsAsText } from './date-typed-cells';
 import type { CellValue, ParsedSheet } from './workbook-types';
 
@@ -102,21 +103,6 @@ function usedArea(grid: readonly (readonly CellObject[])[]): { rows: number[]; c
   // One stray value in the sheet's last column would add 16,000 empty entries to every row.
   if (last - first + 1 - filled.length > MAX_EMPTY_COLUMNS) return { rows, columns: filled };
   return { rows, columns: Array.from({ length: last - first + 1 }, (_, at) => first + at) };
-}
-
-function distinctKeys(headers: readonly string[]): string[] {
-  const keys = new Set<string>();
-  const repeats = new Map<string, number>();
-  for (const header of headers) {
-    const base = header === '' ? '__EMPTY' : header;
-    let key = base;
-    while (keys.has(key)) {
-      repeats.set(base, (repeats.get(base) ?? 0) + 1);
-      key = `${base}_${repeats.get(base)}`;
-    }
-    keys.add(key);
-  }
-  return [...keys];
 }
 
 function valueOf(cell: CellObject | undefined): CellValue {

@@ -1,6 +1,7 @@
 /** Reads a picked spreadsheet into rows, protecting what spreadsheets damage most: dates and codes made of digits. */
 import { errorMessageOr } from '@main/bridge/envelope';
 import { normalizarFechaDeCelda } from './cell-dates';
+import { distinctKeys } from './column-keys';
 import { runWorkbookJob } from './run-workbook-job';
 import type { CellValue, ParsedSheet } from './workbook-types';
 
@@ -22,6 +23,8 @@ export interface OpcionesDeLectura {
   columnasDeTexto?: Columns;
   /** The sheet to read; the first when none has this name. */
   hoja?: string;
+  /** Knows the headings where other rows may stand above them. By default, and when it knows none, they are the first row. */
+  esEncabezado?: (cells: readonly string[]) => boolean;
 }
 
 const isData = (key: string) => !key.startsWith('__');
@@ -33,7 +36,13 @@ const isNamedBy = (columns: Columns | undefined, key: string) =>
 const isTemplateHint = (first: CellValue | undefined) =>
   typeof first === 'string' && /^\((Requerido|Opcional)\)/.test(first);
 
-function rowsOf({ keys, rows, is1904 }: ParsedSheet, options: OpcionesDeLectura): FilaDeExcel[] {
+function tableOf({ keys, rows }: ParsedSheet, isHeading: OpcionesDeLectura['esEncabezado']) {
+  const at = isHeading && !isHeading(keys) ? rows.findIndex(({ values }) => isHeading(values.map(String))) : -1;
+  return at < 0 ? { keys, rows } : { keys: distinctKeys(rows[at]!.values.map(String)), rows: rows.slice(at + 1) };
+}
+
+function rowsOf(sheet: ParsedSheet, options: OpcionesDeLectura): FilaDeExcel[] {
+  const { keys, rows } = tableOf(sheet, options.esEncabezado);
   const columns = keys.map((key) => ({
     key,
     isDate: isNamedBy(options.columnasDeFecha, key),
@@ -46,7 +55,7 @@ function rowsOf({ keys, rows, is1904 }: ParsedSheet, options: OpcionesDeLectura)
       const entries = columns.map(({ key, isDate, isText }, at) => {
         const value = values[at];
         if (typeof value !== 'number' || !(isDate || isText)) return [key, value];
-        if (isDate) return [key, normalizarFechaDeCelda(value, is1904)];
+        if (isDate) return [key, normalizarFechaDeCelda(value, sheet.is1904)];
         numeric.push(key);
         return [key, String(value)];
       });

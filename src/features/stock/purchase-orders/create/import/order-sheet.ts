@@ -1,7 +1,7 @@
 /** Reads the product rows of a supplier's price list or of a hand-made sheet. */
 import { MAX_RENGLONES_POR_PEDIDO } from '@/common/rules/purchase-orders/order-states';
 import { leerEntero, limpiarTexto } from '@/common/spreadsheets/cell-values';
-import type { FilaDeExcel } from '@/common/spreadsheets/read-spreadsheet';
+import { type FilaDeExcel, leerArchivoExcel } from '@/common/spreadsheets/read-spreadsheet';
 import { formatCount } from '@/common/text/counts';
 import { normalizarTexto } from '../order-lines';
 
@@ -51,6 +51,16 @@ export function cantidadDelExcel(cell: Cell): number | null {
   return read.ok && read.valor > 0 ? read.valor : null;
 }
 
+/** The gym's own order sheets begin with the order's folio and supplier. */
+function isHeading(cells: readonly string[]): boolean {
+  const fields = new Set(cells.map(campoDeColumna));
+  return fields.has('cantidad') && (['producto', 'sku', 'codigo'] as const).some((field) => fields.has(field));
+}
+
+/** Fails when the file is no spreadsheet. */
+export const leerPedidoDeExcel = async (file: Blob): Promise<LecturaDelExcel> =>
+  leerRenglonesDelExcel(await leerArchivoExcel(file, { columnasDeTexto: isCodeColumn, esEncabezado: isHeading }));
+
 type SheetRow = Omit<FilaDeExcel, '__fila'> & { __fila?: number };
 
 function columnsOf(rows: readonly SheetRow[]) {
@@ -65,6 +75,9 @@ function columnsOf(rows: readonly SheetRow[]) {
   }
   return { columns, ignored };
 }
+
+const hasOneCell = (row: SheetRow): boolean =>
+  Object.entries(row).filter(([key, cell]) => !key.startsWith('__') && textOf(cell) !== '').length === 1;
 
 const refused = (errores: string[]): LecturaDelExcel => ({ renglones: [], errores, avisos: [] });
 
@@ -86,7 +99,8 @@ export function leerRenglonesDelExcel(rows: readonly SheetRow[]): LecturaDelExce
     const name = normalizarTexto(producto);
     if (!producto && !sku && !codigo && !textOf(cellOf('cantidad'))) empty++;
     else if (!sku && !codigo && FILAS_DE_TOTALES.some((total) => total === name)) totals.add(name);
-    else
+    // What stands alone under the total is a note.
+    else if (!totals.has('total') || !hasOneCell(row))
       renglones.push({
         fila: row.__fila ?? at + 2,
         cantidad: cantidadDelExcel(cellOf('cantidad')),

@@ -1,6 +1,5 @@
 /** Brings the rows of a picked sheet into an order: reads the file, holds the review, and adds what came of it. */
 import { useEffect, useRef, useState } from 'react';
-import { leerArchivoExcel } from '@/common/spreadsheets/read-spreadsheet';
 import { countOf } from '@/common/text/counts';
 import { toast } from '@/common/ui/feedback/toast';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
@@ -8,7 +7,7 @@ import { errorMessageOr } from '@main/bridge/envelope';
 import type { ProductoDelCatalogo } from '../../records/order-rows';
 import { type ChosenSupplier, type RenglonDelPedidoNuevo, renglonDeProducto } from '../order-lines';
 import { type EmpateDeRenglon, empatarRenglones, type sumarPorProducto } from './match-rows';
-import { isCodeColumn, leerRenglonesDelExcel } from './order-sheet';
+import { leerPedidoDeExcel } from './order-sheet';
 
 interface SheetReview {
   archivo: string;
@@ -37,9 +36,7 @@ export function useOrderImport(options: OrderImportOptions) {
     awaited.current = file;
     setIsReading(true);
     try {
-      const { renglones, errores, avisos } = leerRenglonesDelExcel(
-        await leerArchivoExcel(file, { columnasDeTexto: isCodeColumn }),
-      );
+      const { renglones, errores, avisos } = await leerPedidoDeExcel(file);
       if (awaited.current !== file) return;
       if (errores.length > 0) toast.error('No se puede usar ese archivo', { description: errores.join(' ') });
       else setReview({ archivo: file.name, empates: empatarRenglones(renglones, latest.current.catalogue), avisos });
