@@ -41,7 +41,26 @@ test('a lot that was withdrawn but not closed is only closed by the next attempt
   replica.failWrites();
   await expect(resolve({ type: 'remove', quantity: 3 })).rejects.toThrow('No se pudo resolver el lote');
   replica.repair();
-  await resolve({ type: 'remove', quantity: 2 });
+  expect(await resolve({ type: 'remove', quantity: 2 })).toBe(3);
   expect(fetched).toHaveBeenCalledOnce();
   expect(await replica.rows('productBatches')).toMatchObject([{ resolution_type: 'REMOVED_EXPIRED' }]);
+});
+
+test('an attempt whose answer was lost and that arrived all the same is the one that counts', async () => {
+  for (const method of ['error', 'debug'] as const) vi.spyOn(console, method).mockReturnValue();
+  const { result } = await renderScreenHook(useResolverLote, {
+    rows: { productBatches: [{ id: 'lost', product_id: 'p', status: 'ACTIVE' }] },
+  });
+  const withdraw = (quantity: number) =>
+    result.current.mutateAsync({
+      batch: { id: 'lost', productId: 'p', productName: 'Agua' },
+      action: { type: 'remove', quantity },
+    });
+  const reused = { message: 'Idempotency-Key reused with a different payload. Use a new key for a new request.' };
+  vi.spyOn(globalThis, 'fetch')
+    .mockRejectedValueOnce(new TypeError('Failed to fetch'))
+    .mockResolvedValueOnce(Response.json(reused, { status: 409 }));
+  await expect(withdraw(3)).rejects.toThrow('puede que el stock sí se haya retirado');
+  await expect(withdraw(2)).rejects.toThrow('El intento anterior sí llegó al servidor');
+  expect(await withdraw(2)).toBe(3);
 });

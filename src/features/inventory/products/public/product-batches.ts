@@ -3,7 +3,7 @@ import { ActionError } from '@/common/async/action-error';
 import { useAction } from '@/common/async/use-action';
 import { useLocalWrite } from '@/common/replica/use-local-write';
 import { useReplicaQuery } from '@/common/replica/use-replica-query';
-import { KEY_REUSED } from '@/common/server/server-error';
+import { ErrorDelServidor, KEY_REUSED } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
 import { useAuthStore } from '@/common/session/session';
 import { productsQueryKeys } from '@/features/inventory/records/public/products-queries';
@@ -67,10 +67,16 @@ const useCloseBatch = () =>
     failure: 'No se pudo resolver el lote',
   });
 
-/** Lots whose pieces left the stock while closing them failed: another attempt only closes them. */
-const withdrawnLots = new Set<string>();
+/** How many pieces an attempt without an answer wanted to withdraw; null after several that wanted different numbers. */
+const unansweredWithdrawals = new Map<string, number | null>();
 
-/** The stock moves first, on the server: if that fails, the lot stays open. */
+/** Lots whose pieces left the stock while closing them failed, with how many: another attempt only closes them. */
+const withdrawnLots = new Map<string, number | null>();
+
+/**
+ * The stock moves first, on the server: if that fails, the lot stays open. Resolves to how many pieces have left it, which
+ * may be those of an earlier attempt; null when that isn't known, and for a lot that is only closed.
+ */
 export function useResolverLote() {
   const withdrawal = useWithdrawBatch();
   const closing = useCloseBatch();
@@ -80,17 +86,24 @@ export function useResolverLote() {
     if (!user?.id || !branchId) throw new ActionError('No se pudo obtener el contexto del usuario');
     const { notes } = action;
     if (action.type === 'remove' && !withdrawnLots.has(batch.id)) {
+      const { quantity } = action;
+      const unanswered = unansweredWithdrawals.get(batch.id);
       try {
-        await withdrawal.mutateAsync({ batch, quantity: action.quantity, notes, userId: user.id, branchId });
+        await withdrawal.mutateAsync({ batch, quantity, notes, userId: user.id, branchId });
       } catch (error) {
         // An earlier attempt with another quantity had arrived after all.
-        if (error instanceof ActionError && error.code === KEY_REUSED) withdrawnLots.add(batch.id);
+        if (error instanceof ActionError && error.code === KEY_REUSED) withdrawnLots.set(batch.id, unanswered ?? null);
+        else if (error instanceof ErrorDelServidor && error.incierto)
+          unansweredWithdrawals.set(batch.id, unanswered === undefined || unanswered === quantity ? quantity : null);
         throw error;
       }
-      withdrawnLots.add(batch.id);
+      withdrawnLots.set(batch.id, quantity);
     }
     const resolutionType = withdrawnLots.has(batch.id) ? 'REMOVED_EXPIRED' : 'ACKNOWLEDGED';
     await closing.mutateAsync([batch.id, { resolutionType, resolvedBy: user.id, notes }]);
+    const withdrawn = withdrawnLots.get(batch.id) ?? null;
     withdrawnLots.delete(batch.id);
+    unansweredWithdrawals.delete(batch.id);
+    return withdrawn;
   });
 }

@@ -113,8 +113,12 @@ function WithdrawDialog({ lot, open, onOpenChange }: WithdrawDialogProps) {
 
   async function withdraw(quantity: number) {
     const batch = { id, productId, productName };
+    let withdrawn: number | null;
     try {
-      await resolving.mutateAsync({ batch, action: { type: 'remove', quantity, notes: notaDeRetiroDeLote(lot) } });
+      withdrawn = await resolving.mutateAsync({
+        batch,
+        action: { type: 'remove', quantity, notes: notaDeRetiroDeLote(lot) },
+      });
     } catch (error) {
       throw stockFailure(
         error,
@@ -123,7 +127,7 @@ function WithdrawDialog({ lot, open, onOpenChange }: WithdrawDialogProps) {
       );
     }
     toast.success('Stock retirado', {
-      description: `Se retiraron ${countOf(quantity, 'pieza', 'piezas')} de ${productName} (ajuste por caducidad).`,
+      description: `Se retiraron ${withdrawn === null ? 'piezas' : countOf(withdrawn, 'pieza', 'piezas')} de ${productName} (ajuste por caducidad).`,
     });
   }
 

@@ -16,18 +16,22 @@ function Screen() {
   return <RecibirPedidoDialog pedido={isOpen ? pedido : null} onOpenChange={setOpen} />;
 }
 
-const show = (order: OrderRowsOptions = {}, { rows, ...options }: ScreenOptions = {}) =>
-  renderScreen(<Screen />, { ...options, rows: { ...orderRows(order), ...drawerWith(5000), ...rows } });
-
-const dialog = page.getByRole('dialog');
 const products = (...names: string[]) => ({
   products: names.map((id) => ({ id, name: id, consumption_days: id === 'Yogur' ? 3 : null })),
   productCosts: names.map((id) => ({ id, cost: 100 })),
 });
 
+const show = (order: OrderRowsOptions = {}, { rows, ...options }: ScreenOptions = {}) =>
+  renderScreen(<Screen />, {
+    ...options,
+    rows: { ...orderRows(order), ...drawerWith(5000), ...products('Agua', 'Té'), ...rows },
+  });
+
+const dialog = page.getByRole('dialog');
+
 test('an order that arrived as confirmed is received with one press and without any cost', async () => {
   const requests = installFakeServer({ [RECEIVE]: () => ({}) });
-  await show({}, { rows: products('Agua') });
+  await show();
   await expect.element(dialog).toHaveTextContent('Aqua confirmó 1 producto, 10 piezas.');
   await expect
     .element(dialog)
@@ -94,6 +98,39 @@ test('differences paid from the drawer go as one request, repeated unchanged aft
     shippingCost: 0,
     payment: { expenseId: expect.any(String), method: 'CASH', amount: 1000, sessionId: 's' },
   });
+});
+
+test('more than was confirmed is received only after a question, paid or not', async () => {
+  const requests = installFakeServer({ [RECEIVE]: () => ({}) });
+  await show();
+  await button('Hubo diferencias Faltó algo o llegó dañado').click();
+  await field('Llegó de Agua').fill('100');
+  const question = page.getByRole('alertdialog');
+  await button('Recibir y pagar').click();
+  await expect.element(question).toHaveTextContent('Agua: escribiste 100, confirmó 10');
+  await button('Corregir').click();
+  await button('Recibir').click();
+  await button('Corregir').click();
+  expect(requests).toEqual([]);
+
+  await field('Llegó de Agua').fill('12');
+  await button('Recibir').click();
+  await button('Sí, llegó más').click();
+  await expectText('Entraron 12 piezas al inventario.');
+  expect(writesOf(requests).map(({ body }) => body)).toEqual([{ lines: [{ lineId: 'Agua', qtyReceived: 12 }] }]);
+});
+
+test('a product that was deleted meanwhile is named: it is owed, but enters no stock', async () => {
+  installFakeServer({ [RECEIVE]: () => ({}) });
+  const lines = [
+    { name: 'Agua', quantity: 10, cost: 100 },
+    { name: 'Vaso', quantity: 4, cost: 5 },
+  ];
+  await show({ lines });
+  await expectText('«Vaso» ya no está en el catálogo: lo que llegó no entra al inventario, pero sí se debe.');
+  await expect.element(dialog).toHaveTextContent('Llegan 14 piezas por $1,020.00');
+  await button('Recibir').click();
+  await expectText('Entraron 10 piezas al inventario.');
 });
 
 test('a double click between the two steps sends nothing', async () => {

@@ -1,13 +1,16 @@
 /** Receives an order into the stock, and pays it in the same step if the user may. */
 import { type MouseEvent, useEffect, useRef } from 'react';
 import { formatMoney } from '@/common/money/money-display';
-import { countOf } from '@/common/text/counts';
+import { countOf, formatCount } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
+import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
+import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { FormularioDePagoDelPedido } from '../payment/payment-form';
 import { ArrivalStep } from '../receipt/arrival-step';
+import type { LlegoDeMas } from '../receipt/receipt-lines';
 import { type Receipt, useReceipt } from '../receipt/use-receipt';
 import type { PurchaseOrderView } from '../records/order-view';
 
@@ -35,6 +38,19 @@ function headerOf(pedido: PurchaseOrderView, { isPaying, totals }: Receipt) {
   };
 }
 
+const SHOWN_LINES = 5;
+
+const ExcessPieces = ({ lines }: { lines: readonly LlegoDeMas[] }) => (
+  <ul className="flex flex-col gap-1">
+    {lines.slice(0, SHOWN_LINES).map(({ nombre, llego, confirmo }, at) => (
+      <li key={at}>
+        {nombre}: escribiste <b className="font-semibold">{formatCount(llego)}</b>, confirmó {formatCount(confirmo)}
+      </li>
+    ))}
+    {lines.length > SHOWN_LINES && <li>y {lines.length - SHOWN_LINES} más</li>}
+  </ul>
+);
+
 /** Without a form: Enter in one of the many fields must not receive an order that isn't counted yet. */
 function ReceiveOrder({ pedido, onClose }: { pedido: PurchaseOrderView; onClose: () => void }) {
   const receipt = useReceipt(pedido, onClose);
@@ -47,9 +63,15 @@ function ReceiveOrder({ pedido, onClose }: { pedido: PurchaseOrderView; onClose:
     wasPaying.current = isPaying;
   }, [isPaying]);
 
+  const { subject: next, show: ask, dialog: question } = useDialogFor<'send' | 'pay'>();
+  const goOn = (to: typeof next) => (to === 'pay' ? receipt.goToPayment() : void send());
+  const leaveArrival = (to: 'send' | 'pay') => (receipt.excess.length > 0 ? ask(to) : goOn(to));
+
   function press({ detail: clicks }: MouseEvent) {
     // The steps have their buttons in the same place: the second half of a double click falls on one of the new step.
-    if (clicks < 2) void send();
+    if (clicks >= 2) return;
+    if (isPaying) void send();
+    else leaveArrival('send');
   }
 
   return (
@@ -98,11 +120,21 @@ function ReceiveOrder({ pedido, onClose }: { pedido: PurchaseOrderView; onClose:
             </Button>
           )}
           {!isPaying && receipt.options.pagarAlRecibir && (
-            <Button disabled={Boolean(hint) || isBusy} onClick={receipt.goToPayment}>
+            <Button disabled={Boolean(hint) || isBusy} onClick={() => leaveArrival('pay')}>
               Recibir y pagar
             </Button>
           )}
         </DialogFooter>
+        <ConfirmDialog
+          {...question}
+          title="¿Llegó más de lo que confirmó?"
+          description="Todo lo que recibas entra al inventario y se le debe al proveedor. No se puede deshacer."
+          cancelLabel="Corregir"
+          actionLabel="Sí, llegó más"
+          onConfirm={() => goOn(next)}
+        >
+          <ExcessPieces lines={receipt.excess} />
+        </ConfirmDialog>
       </DialogContent>
     </Dialog>
   );

@@ -28,7 +28,7 @@ const INVOICE_LENGTH = 200;
 const lacksPrice = (line: FilaDeRenglon) => precioParaRecibir(line) === null && cantidadVigenteDelRenglon(line) > 0;
 
 export function ArrivalStep({ pedido, receipt }: StepProps) {
-  const { captured, change, isBusy, products } = receipt;
+  const { captured, change, isBusy, products, outsideCatalogue } = receipt;
   const unpriced = pedido.renglones.filter(lacksPrice);
   const confirmed = pedido.totales.piezasConfirmadas;
   return (
@@ -37,6 +37,13 @@ export function ArrivalStep({ pedido, receipt }: StepProps) {
         <Alert kind="warning">
           {countOf(unpriced.length, 'producto llega', 'productos llegan')} sin precio: captura lo que costó cada pieza
           según la nota del proveedor. Los demás ya tienen precio.
+        </Alert>
+      )}
+      {outsideCatalogue.length > 0 && (
+        <Alert kind="warning">
+          {outsideCatalogue.map(({ productName }) => `«${productName}»`).join(', ')}{' '}
+          {outsideCatalogue.length === 1 ? 'ya no está' : 'ya no están'} en el catálogo: lo que llegó no entra al
+          inventario, pero sí se debe.
         </Alert>
       )}
       <ArrivalQuestion

@@ -169,6 +169,20 @@ export function totalesDeRecepcion(
   };
 }
 
+export interface LlegoDeMas {
+  nombre: string;
+  llego: number;
+  confirmo: number;
+}
+
+/** Mostly a digit too many, which would be owed for good: a receipt can't be undone. */
+export const piezasDeMas = (lines: readonly FilaDeRenglon[], values: ValoresDeRecepcion): LlegoDeMas[] =>
+  lines.flatMap((line) => {
+    const llego = leerPiezas(values.get(line.id)!.llego) ?? 0;
+    const confirmo = cantidadVigenteDelRenglon(line);
+    return llego > confirmo ? [{ nombre: line.productName, llego, confirmo }] : [];
+  });
+
 export interface CambioDeCosto {
   nombre: string;
   antes: Pesos | null;

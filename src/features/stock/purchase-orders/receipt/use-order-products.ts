@@ -26,13 +26,13 @@ function readProduct(row: SqlRow): ProductoDelPedido {
   };
 }
 
-/** By their ids. */
+/** By their ids. What has left the catalogue, or holds no stock, is missing: its pieces enter none. */
 export function useProductosDelPedido(lines: readonly FilaDeRenglon[]): Read<ReadonlyMap<string, ProductoDelPedido>> {
   const ids = lines.map(({ productId }) => productId).filter(Boolean);
   const rows = useRows(
     ORDER_KEYS.PRODUCTS_OF(ids),
     `SELECT p.id, p.consumption_days, ${columnasDeCosto()} FROM products p ${joinDeCostoDelProducto()}
-     WHERE +p.deleted_at IS NULL AND p.id IN (${ids.map(() => '?').join(', ') || 'NULL'})`,
+     WHERE +p.deleted_at IS NULL AND +p.is_service = 0 AND p.id IN (${ids.map(() => '?').join(', ') || 'NULL'})`,
     ids,
     { enabled: ids.length > 0, transform: readProduct },
   );

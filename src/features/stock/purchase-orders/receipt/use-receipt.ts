@@ -19,6 +19,7 @@ import {
 } from '../payment/payment-rules';
 import { useFormaDePagoDelPedido } from '../payment/use-payment-form';
 import { CODIGOS_DE_PAGO_A_RENOVAR, idDePagoDelPedido, olvidarIdDePago } from '../records/attempt-ids';
+import type { FilaDeRenglon } from '../records/order-rows';
 import type { PurchaseOrderView } from '../records/order-view';
 import type { ReceivePurchaseOrderRequest } from '../records/orders-client';
 import { envioDeLaRecepcion, importeParaCampo } from '../records/shipping-cost';
@@ -27,8 +28,10 @@ import {
   cambiosDeCostoDelCatalogo,
   type CapturaDeRecepcion,
   type ErrorDeRecepcion,
+  leerPiezas,
   type ModoDeLlegada,
   opcionesDeRecepcion,
+  piezasDeMas,
   renglonesRecibidos,
   totalesDeRecepcion,
   type ValoresDelRenglon,
@@ -55,6 +58,7 @@ interface Captured {
 interface Attempt {
   withPayment: boolean;
   request: ReceivePurchaseOrderRequest;
+  /** How many enter the stock. */
   pieces: number;
 }
 
@@ -125,6 +129,11 @@ export function useReceipt(pedido: PurchaseOrderView, close: () => void) {
     const costs = new Map([...products.data].map(([productId, { cost }]) => [productId, cost]));
     return cambiosDeCostoDelCatalogo(renglones, values, costs);
   }, [renglones, values, products.data]);
+  // They are owed, but enter no stock.
+  const piecesOf = (line: FilaDeRenglon) => leerPiezas(values.get(line.id)!.llego) ?? 0;
+  const outsideCatalogue = renglones.filter(
+    (line) => (line.productId === '' || products.data?.has(line.productId) === false) && piecesOf(line) > 0,
+  );
   const options = opcionesDeRecepcion({
     conCostos,
     editaCatalogo,
@@ -189,7 +198,7 @@ export function useReceipt(pedido: PurchaseOrderView, close: () => void) {
       (await armarPagoDelPedido(id, { ...payment, parte: paymentForm.parte }, paymentId, paymentForm.caja.sessionId));
     return {
       withPayment: isPaying,
-      pieces: totals.piezas,
+      pieces: outsideCatalogue.reduce((pieces, line) => pieces - piecesOf(line), totals.piezas),
       request: {
         lines: renglonesRecibidos(renglones, values),
         ...(options.catalogo && captured.updatesCatalogue && { updateCatalogCost: true }),
@@ -239,6 +248,9 @@ export function useReceipt(pedido: PurchaseOrderView, close: () => void) {
     shipping,
     totals,
     catalogueChanges,
+    outsideCatalogue,
+    /** To ask about before it is sent, but not again before it is repeated. */
+    excess: unanswered ? [] : piezasDeMas(renglones, values),
     options,
     context,
     isPaying,
