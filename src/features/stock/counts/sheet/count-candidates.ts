@@ -8,6 +8,7 @@ import { useReport } from '@/common/replica/use-report';
 import { useRecord, useRows } from '@/common/replica/use-rows';
 import { COUNT_POLICY_DEFAULTS } from '@/common/rules/counts/count-policy';
 import { compareSpanish } from '@/common/text/collation';
+import { globContaining } from '@/common/text/search';
 import { columnasDeCosto, joinDeCostoDelProducto, leerCosto } from '@/features/inventory/records/public/product-costs';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { COUNT_QUERY_KEYS } from '../records/count-queries';
@@ -25,7 +26,7 @@ export interface CountCandidate {
 }
 
 export interface CandidateFilters {
-  /** Exactly these, whatever the other filters say about activity and category. */
+  /** Exactly these, however many, whatever the other filters say about activity and category. */
   productIds?: readonly string[];
   categoryId?: string | null;
   search?: string;
@@ -36,6 +37,7 @@ export interface CandidateFilters {
 }
 
 const MAX_CANDIDATES = 500;
+const MAX_ADDABLE = 20;
 
 const WITHOUT_CATEGORY = 'Sin categoría';
 
@@ -76,9 +78,8 @@ const candidateOf = (row: SqlRow): CountCandidate => ({
   cost: leerCosto(row),
 });
 
-/** By category and name, at most `MAX_CANDIDATES`. */
-async function readCountCandidates(filters: CandidateFilters): Promise<CountCandidate[]> {
-  const conditions = conditionsOf(filters);
+/** By category and name. */
+async function readCandidates(conditions: readonly ClauseWithParams[], limit: number): Promise<CountCandidate[]> {
   const rows = await readRows(
     `SELECT p.id, p.name, p.sku, p.barcode, p.category_id, c.name AS category_name,
         u.abbreviation AS unit_abbreviation, p.current_stock, ${columnasDeCosto()}
@@ -87,7 +88,7 @@ async function readCountCandidates(filters: CandidateFilters): Promise<CountCand
         LEFT JOIN unit_of_measures u ON u.id = p.unit_id AND u.deleted_at IS NULL
         ${joinDeCostoDelProducto()}
       WHERE ${['p.deleted_at IS NULL AND p.is_service = 0', ...conditions.map(({ clause }) => clause)].join(' AND ')}
-      ORDER BY COALESCE(c.name, '${WITHOUT_CATEGORY}'), p.name LIMIT ${MAX_CANDIDATES}`,
+      ORDER BY COALESCE(c.name, '${WITHOUT_CATEGORY}'), p.name LIMIT ${limit}`,
     conditions.flatMap(({ params }) => params),
   );
   // SQLite puts accented letters last.
@@ -98,10 +99,45 @@ async function readCountCandidates(filters: CandidateFilters): Promise<CountCand
 
 /** Read anew whenever a sheet opens. It then holds still: `useCurrentStock` follows the stock. */
 export const useCountCandidates = (filters: CandidateFilters, { enabled = true } = {}) =>
-  useReport(COUNT_QUERY_KEYS.CANDIDATES(filters), () => readCountCandidates(filters), {
-    staleTime: 0,
-    enabled: enabled && filters.productIds?.length !== 0,
-  });
+  useReport(
+    COUNT_QUERY_KEYS.CANDIDATES(filters),
+    // A draft may have had products added.
+    () => readCandidates(conditionsOf(filters), filters.productIds ? -1 : MAX_CANDIDATES),
+    { staleTime: 0, enabled: enabled && filters.productIds?.length !== 0 },
+  );
+
+const contains = (word: string): ClauseWithParams => ({
+  clause: '(p.name GLOB ? OR p.sku GLOB ?)',
+  params: [globContaining(word), globContaining(word)],
+});
+
+/** What a search finds beside the sheet's own products: also without stock, and inactive, for it may be on the shelf. */
+export const useAddableProducts = (countId: string, search: string, sheet: readonly CountCandidate[]) =>
+  useReport(
+    COUNT_QUERY_KEYS.ADDABLE(countId, search, sheet.length),
+    () => {
+      const ids = JSON.stringify(sheet.map(({ id }) => id));
+      const others = { clause: 'p.id NOT IN (SELECT value FROM json_each(?))', params: [ids] };
+      return readCandidates([...search.split(/\s+/).map(contains), others], MAX_ADDABLE);
+    },
+    { staleTime: 0, keepPrevious: true },
+  );
+
+/** The reader's own code of a product comes first, then the one printed on the package. */
+export function findScanned(candidates: readonly CountCandidate[], code: string): CountCandidate | undefined {
+  const wanted = code.toLowerCase();
+  return (
+    candidates.find(({ sku }) => sku.toLowerCase() === wanted) ??
+    candidates.find(({ barcode }) => barcode?.toLowerCase() === wanted)
+  );
+}
+
+/** The countable product with that code. */
+export async function readScannedProduct(code: string): Promise<CountCandidate | undefined> {
+  const wanted = code.toLowerCase();
+  const hasCode = { clause: '(lower(p.sku) = ? OR lower(p.barcode) = ?)', params: [wanted, wanted] };
+  return findScanned(await readCandidates([hasCode], -1), code);
+}
 
 /** Sold on this computer and not yet uploaded: the server's stock doesn't know of it. */
 const UNSENT_SQL = `SELECT d.item_reference_id AS id, SUM(d.quantity) AS units
@@ -119,6 +155,8 @@ export const useCurrentStock = (productIds: readonly string[]) =>
       transform: ({ id, current_stock, units }) =>
         [String(id), Number(current_stock ?? 0) - Number(units ?? 0)] as const,
       enabled: productIds.length > 0,
+      // Adding a product takes nothing from the others.
+      keepPrevious: true,
     },
   );
 

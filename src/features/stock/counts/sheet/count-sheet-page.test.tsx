@@ -114,6 +114,76 @@ test('counts by keyboard and scanner; what is sold meanwhile is no difference, a
   await expectText('Conteo enviado');
 });
 
+test('a count by hand takes any product that is scanned or searched, and keeps it when it goes on later', async () => {
+  const { replica, unmount } = await open({
+    rows: {
+      ...ROWS,
+      products: [...ROWS.products!, { id: 'te', name: 'Té de limón', sku: 'TE-1', current_stock: 0, is_active: false }],
+    },
+  });
+  await expect.element(quantityOf('Agua')).toHaveFocus();
+  scan('ACC-1X');
+  await expectText('ACC-1X no está en esta hoja');
+  scan('acc-1');
+  await expect.element(quantityOf('Vaso')).toHaveFocus();
+  await userEvent.keyboard('2');
+  const search = page.getByPlaceholder('Buscar por nombre o SKU');
+  await search.fill('nada');
+  await expectText('No hay productos que coincidan con la búsqueda.');
+  await search.fill('limon te');
+  await button('Añadir Té de limón').click();
+  await expect.element(quantityOf('Té de limón')).toHaveFocus();
+  await expect.element(search).toHaveValue('');
+  await userEvent.keyboard('1');
+  const [{ countId, productIds }] = listCountSheetDrafts() as [ReturnType<typeof listCountSheetDrafts>[number]];
+  expect(productIds).toEqual(['agua', 'barra', 'proteina', 'vaso', 'te']);
+  await unmount();
+
+  await renderScreen(<CountSheetPage />, { replica, path: `${NEW}?resume=${countId}` });
+  await expectText('2 de 5 productos');
+  await button('Revisar diferencias').click();
+  await expectText('Contaste 2 · el sistema esperaba 0');
+  for (const name of ['Vaso', 'Té de limón']) {
+    await page.getByRole('combobox', { name: new RegExp(`${name}$`) }).click();
+    await page.getByRole('option', { name: 'No lo sé' }).click();
+  }
+  await button('Enviar conteo').click();
+  await expectText('Conteo guardado');
+  expect((await replica.writes()).slice(1).map(({ data }) => data)).toMatchObject([
+    { product_id: 'te', counted_qty: 1, selection_reason: 'MANUAL_ADD' },
+    { product_id: 'vaso', counted_qty: 2, selection_reason: 'MANUAL_ADD' },
+  ]);
+});
+
+test('a sheet offers 500 products; one left with more goes on with all of them', async () => {
+  const products = Array.from({ length: 502 }, (_, at) => ({ id: `p${at}`, name: `Producto ${at}`, current_stock: 1 }));
+  const { replica, unmount } = await open({ rows: { products } });
+  await expectText('0 de 500 productos');
+  await page.getByPlaceholder('Buscar por nombre o SKU').fill('producto 99');
+  await expect.element(button('Añadir Producto 99')).toBeVisible();
+  await unmount();
+  saveCountSheetDraft({
+    countId: 'large',
+    branchId: 'b1',
+    scope: 'SPOT',
+    scopeRefId: null,
+    startedAt: '2026-03-10T18:00:00.000Z',
+    plannedCount: 0,
+    productIds: products.map(({ id }) => id),
+    entries: {},
+  });
+  await renderScreen(<CountSheetPage />, { replica, path: `${NEW}?resume=large` });
+  await expectText('0 de 502 productos');
+});
+
+test('a gym whose stock is all at zero begins with an empty sheet', async () => {
+  await open({ rows: { products: [{ id: 'vaso', name: 'Vaso', sku: 'ACC-1', current_stock: 0 }] } });
+  await expectText('Busca o escanea un producto para añadirlo.');
+  await expect.element(page.getByPlaceholder('Buscar por nombre o SKU')).toHaveFocus();
+  scan('ACC-1');
+  await expect.element(quantityOf('Vaso')).toHaveFocus();
+});
+
 test('what this computer sold without a network is no difference either', async () => {
   const { replica } = await open();
   await expect.element(quantityOf('Barra')).toBeVisible();

@@ -105,9 +105,12 @@ function LoadingSheet({ branchId, asked }: LoadingSheetProps) {
     { enabled: !isLoading },
   );
   // The rows stay as they are now: one that drops out of a later read would take its number with it.
-  const [opened, setOpened] = useState<CountCandidate[] | null>(null);
-  if (!opened && candidates.data?.length && !candidates.isFetching) setOpened(candidates.data);
-  if (opened) return <SheetWithStock start={start} candidates={opened} />;
+  const [opened, setOpened] = useState<readonly CountCandidate[] | null>(null);
+  const canOpen = candidates.data && (candidates.data.length > 0 || start.plannedCount === 0);
+  if (!opened && canOpen && !candidates.isFetching) setOpened(candidates.data!);
+  const add = (candidate: CountCandidate) =>
+    setOpened((rows) => (rows!.some(({ id }) => id === candidate.id) ? rows : [...rows!, candidate]));
+  if (opened) return <SheetWithStock start={start} candidates={opened} onAdd={add} />;
   const isReading = isLoading || candidates.isFetching;
   return (
     <Page fill>
@@ -132,28 +135,30 @@ function LoadingSheet({ branchId, asked }: LoadingSheetProps) {
 interface CountSheetProps {
   start: SheetStart;
   candidates: readonly CountCandidate[];
+  onAdd: (candidate: CountCandidate) => void;
   /** Of each product, as it is now. */
   stocks: ReadonlyMap<string, number>;
 }
 
 /** Apart from the sheet, which is drawn at every key: comparing 500 ids takes longer than that. */
-function SheetWithStock({ start, candidates }: Omit<CountSheetProps, 'stocks'>) {
+function SheetWithStock({ start, candidates, onAdd }: Omit<CountSheetProps, 'stocks'>) {
   const ids = useMemo(() => candidates.map(({ id }) => id), [candidates]);
   const current = useCurrentStock(ids).data;
   const stocks = useMemo(
     () => new Map([...candidates.map(({ id, expectedQty }) => [id, expectedQty] as const), ...(current ?? [])]),
     [candidates, current],
   );
-  return <CountSheet start={start} candidates={candidates} stocks={stocks} />;
+  return <CountSheet start={start} candidates={candidates} onAdd={onAdd} stocks={stocks} />;
 }
 
-function CountSheet({ start, candidates, stocks }: CountSheetProps) {
+function CountSheet({ start, candidates, onAdd, stocks }: CountSheetProps) {
   const navigate = useAppNavigate();
   const { policy } = useCountPolicy();
   const mode = useFigure(VALUES);
   const sheet = useCountSheet({
     start,
     candidates,
+    onAdd,
     stockOf: (productId) => stocks.get(productId) ?? 0,
     policy,
     byValue: mode === 'show',

@@ -7,9 +7,11 @@ import { Card } from '@/common/ui/display/card';
 import { toast } from '@/common/ui/feedback/toast';
 import { Input } from '@/common/ui/fields/input';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
+import { type CountCandidate, findScanned, readScannedProduct } from './count-candidates';
 import type { SheetRow } from './count-sheet';
 import { isCaptured } from './count-sheet-drafts';
 import { CountSheetRow } from './count-sheet-row';
+import { OtherProducts } from './other-products';
 import { useBarcodeScanner } from './use-barcode-scanner';
 import type { useCountSheet } from './use-count-sheet';
 
@@ -26,15 +28,6 @@ const UNKNOWN_CODE = 'codigo-fuera-de-la-hoja';
 const matches = ({ candidate }: SheetRow, search: string) =>
   [candidate.name, candidate.sku].some((text) => matchesSearch(text, search));
 
-/** The reader's own code of a product comes first, then the one printed on the package. */
-function findScanned(rows: readonly SheetRow[], code: string): SheetRow | undefined {
-  const wanted = code.toLowerCase();
-  return (
-    rows.find(({ candidate }) => candidate.sku.toLowerCase() === wanted) ??
-    rows.find(({ candidate }) => candidate.barcode?.toLowerCase() === wanted)
-  );
-}
-
 export function CountStep({ sheet, activeProductId, onActiveProductChange }: CountStepProps) {
   const { rows, visitedCount } = sheet;
   const [typedSearch, setSearch] = useState('');
@@ -42,7 +35,7 @@ export function CountStep({ sheet, activeProductId, onActiveProductChange }: Cou
   const shown = useMemo(() => (search ? rows.filter((row) => matches(row, search)) : rows), [rows, search]);
   // The first screenful can be used at once; the others follow without blocking the window.
   const drawn = useDeferredValue(Infinity, FIRST_ROWS);
-  const list = useRef<HTMLOListElement>(null);
+  const list = useRef<HTMLDivElement>(null);
   const reviewButton = useRef<HTMLButtonElement>(null);
 
   const awaitedRow = useRef<string | null>(null);
@@ -74,16 +67,32 @@ export function CountStep({ sheet, activeProductId, onActiveProductChange }: Cou
     else if (!move(productId, 1) && key === 'Enter') reviewButton.current?.focus();
   });
 
+  function add(product: CountCandidate) {
+    setSearch('');
+    sheet.addProduct(product);
+    focusProduct(product.id);
+  }
+
+  async function addScanned(code: string) {
+    try {
+      const product = sheet.isByHand && (await readScannedProduct(code));
+      if (product) return add(product);
+    } catch {
+      return toast.error(`No se pudo buscar ${code}`, { id: UNKNOWN_CODE, description: 'Escanéalo otra vez.' });
+    }
+    toast.warning(`${code} no está en esta hoja`, {
+      id: UNKNOWN_CODE,
+      description: 'Búscalo por nombre o añádelo desde un conteo manual.',
+    });
+  }
+
   useBarcodeScanner({
     onRunStart: sheet.noteScanStart,
     onUndone: sheet.undoScan,
     onScan(code) {
-      const found = findScanned(rows, code);
-      if (!found)
-        return toast.warning(`${code} no está en esta hoja`, {
-          id: UNKNOWN_CODE,
-          description: 'Búscalo por nombre o añádelo desde un conteo manual.',
-        });
+      const scanned = findScanned(sheet.candidates, code);
+      const found = rows.find(({ candidate }) => candidate === scanned);
+      if (!found) return void addScanned(code);
       // The row must be on the screen, with its field enabled, before it can take the focus. What is scanned was found.
       flushSync(() => {
         if (!shown.includes(found)) setSearch('');
@@ -106,7 +115,8 @@ export function CountStep({ sheet, activeProductId, onActiveProductChange }: Cou
   const focusAwaited = useEffectEvent(() => {
     if (awaitedRow.current) focusProduct(awaitedRow.current);
   });
-  useEffect(() => focusAwaited(), [drawn]);
+  useEffect(() => focusAwaited(), [drawn, rows]);
+  const asksForOthers = sheet.isByHand && search !== '';
 
   return (
     <Card className="min-h-0 flex-1">
@@ -116,6 +126,7 @@ export function CountStep({ sheet, activeProductId, onActiveProductChange }: Cou
           aria-label="Buscar por nombre o SKU"
           placeholder="Buscar por nombre o SKU"
           value={typedSearch}
+          autoFocus={rows.length === 0}
           onChange={({ target }) => setSearch(target.value)}
           className="max-w-sm"
         />
@@ -123,23 +134,30 @@ export function CountStep({ sheet, activeProductId, onActiveProductChange }: Cou
           {visitedCount} / {rows.length}
         </span>
       </div>
-      {shown.length === 0 && (
-        <p className="m-auto p-6 text-secondary">No hay productos que coincidan con la búsqueda.</p>
+      {shown.length === 0 && !asksForOthers && (
+        <p className="m-auto p-6 text-secondary">
+          {search ? 'No hay productos que coincidan con la búsqueda.' : 'Busca o escanea un producto para añadirlo.'}
+        </p>
       )}
-      <ol ref={list} className="min-h-0 flex-1 overflow-y-auto empty:hidden">
-        {shown.slice(0, drawn).map((row, at) => (
-          <CountSheetRow
-            key={row.candidate.id}
-            {...row}
-            position={at + 1}
-            isActive={row.candidate.id === activeProductId}
-            onQuantity={sheet.setQuantity}
-            onToggleNotFound={sheet.toggleNotFound}
-            onFocus={onActiveProductChange}
-            onKeyDown={onKeyDown}
-          />
-        ))}
-      </ol>
+      <div ref={list} className="min-h-0 flex-1 overflow-y-auto empty:hidden">
+        {shown.length > 0 && (
+          <ol>
+            {shown.slice(0, drawn).map((row, at) => (
+              <CountSheetRow
+                key={row.candidate.id}
+                {...row}
+                position={at + 1}
+                isActive={row.candidate.id === activeProductId}
+                onQuantity={sheet.setQuantity}
+                onToggleNotFound={sheet.toggleNotFound}
+                onFocus={onActiveProductChange}
+                onKeyDown={onKeyDown}
+              />
+            ))}
+          </ol>
+        )}
+        {asksForOthers && <OtherProducts sheet={sheet} search={search} isAlone={shown.length === 0} onAdd={add} />}
+      </div>
       <div className="flex items-center justify-between gap-4 border-t border-line px-4 py-3">
         <p className="text-xs text-secondary">
           Enter avanza · F3 salta sin contar · Esc borra el campo · el lector de códigos enfoca el producto. En la

@@ -20,8 +20,9 @@ export type SheetStart = Omit<CountSheetDraft, 'productIds' | 'version' | 'saved
 
 interface CountSheetOptions {
   start: SheetStart;
-  /** They stay those that the sheet opened with. */
+  /** Those that the sheet opened with, then those that were added. */
   candidates: readonly CountCandidate[];
+  onAdd: (candidate: CountCandidate) => void;
   /** The stock as it is now. */
   stockOf: (productId: string) => number;
   policy: CountPolicy;
@@ -29,7 +30,7 @@ interface CountSheetOptions {
   byValue: boolean;
 }
 
-export function useCountSheet({ start, candidates, stockOf, policy, byValue }: CountSheetOptions) {
+export function useCountSheet({ start, candidates, onAdd, stockOf, policy, byValue }: CountSheetOptions) {
   const { countId, branchId, scope, scopeRefId, startedAt, plannedCount } = start;
   const [step, setStep] = useState<'count' | 'review' | 'success'>('count');
   const [entries, setEntries] = useState<CountEntries>(start.entries);
@@ -68,7 +69,15 @@ export function useCountSheet({ start, candidates, stockOf, policy, byValue }: C
     setNotes,
     visitedCount,
     canSubmit: visitedCount > 0 && review.unexplained === 0,
+    countId,
+    candidates,
+    /** A planned count stays as it was planned. */
+    isByHand: plannedCount === 0,
 
+    addProduct(candidate: CountCandidate) {
+      onAdd(candidate);
+      change(candidate.id, () => ({ selectionReason: 'MANUAL_ADD' }));
+    },
     /** Each new number is compared with the stock of its own moment. */
     setQuantity: useStableCallback((productId: string, countedQty: number | null) => {
       const isCounted = countedQty !== null;
