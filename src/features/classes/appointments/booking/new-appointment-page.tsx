@@ -193,7 +193,7 @@ function NewAppointmentForm() {
           <CardTitle>Confirmación</CardTitle>
           <CardDescription>Resumen de la cita</CardDescription>
         </CardHeader>
-        <CardContent>
+        <CardContent className="gap-3">
           <AppointmentSummary
             client={form.client}
             specialist={booking.specialist}

@@ -76,15 +76,17 @@ function AppointmentDetail({ appointment }: { appointment: Appointment }) {
         </div>
         <div className="flex min-w-0 flex-col gap-3">
           <TitledCard title="Acciones Rápidas">
-            {status === 'pending' && servicePrice !== null && servicePrice > 0 && specialist && (
-              <PlanAllowanceNotice
-                userId={appointment.userId}
-                specialtyType={specialist.specialtyType}
-                day={date}
-                booked={{ id, createdAt: appointment.createdAt }}
-              />
-            )}
-            <AppointmentActions appointment={appointment} />
+            <div className="flex flex-col gap-2">
+              {status === 'pending' && servicePrice !== null && servicePrice > 0 && specialist && (
+                <PlanAllowanceNotice
+                  userId={appointment.userId}
+                  specialtyType={specialist.specialtyType}
+                  day={date}
+                  booked={{ id, createdAt: appointment.createdAt }}
+                />
+              )}
+              <AppointmentActions appointment={appointment} />
+            </div>
           </TitledCard>
           <TitledCard title="Información de Pago">
             {servicePrice ? (

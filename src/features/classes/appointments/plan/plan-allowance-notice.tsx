@@ -2,21 +2,21 @@
 import { SPECIALTY_TYPE_LABELS } from '@/common/rules/classes/type-labels';
 import { countOf } from '@/common/text/counts';
 import { Alert } from '@/common/ui/feedback/alert';
-import type { SpecialtyType } from '@main/powersync/tables/enums';
 import { type PlanAllowance, type PlanQuestion, usePlanAllowance } from './use-plan-allowance';
 
-function wordsFor({ planName, monthlyLimit, left }: PlanAllowance, specialtyType: SpecialtyType) {
+function wordsFor({ planName, monthlyLimit, left }: PlanAllowance, { specialtyType, booked }: PlanQuestion) {
+  const confirming = booked ? '«Confirmar cita»' : 'Una vez agendada, «Confirmar cita»';
   const specialist = `con ${SPECIALTY_TYPE_LABELS[specialtyType].toLowerCase()}`;
   if (monthlyLimit === null)
     return {
       title: `Su plan «${planName}» incluye citas ${specialist} sin límite`,
-      advice: '«Confirmar cita» la confirma sin cobrarla.',
+      advice: `${confirming} la confirma sin cobrarla.`,
     };
   const title = `Su plan «${planName}» incluye ${countOf(monthlyLimit, 'cita', 'citas')} ${specialist} al mes`;
   if (left === 0) return { title, advice: 'Para esa fecha ya no le queda ninguna: esta se cobra.' };
   return {
     title,
-    advice: `Para esa fecha le ${left === 1 ? 'queda' : 'quedan'} ${left}. «Confirmar cita» usa una sin cobrarla; una cobrada no se descuenta.`,
+    advice: `Para esa fecha le ${left === 1 ? 'queda' : 'quedan'} ${left}. ${confirming} usa una sin cobrarla; una cobrada no se descuenta.`,
   };
 }
 
@@ -25,7 +25,7 @@ export function PlanAllowanceNotice(question: PlanQuestion) {
   const { data, error } = usePlanAllowance(question);
   if (error) return <Alert kind="warning">No se pudo leer si su plan incluye esta cita.</Alert>;
   if (!data) return null;
-  const { title, advice } = wordsFor(data, question.specialtyType);
+  const { title, advice } = wordsFor(data, question);
   return (
     <Alert kind={data.left > 0 ? 'success' : 'info'} title={title}>
       {advice}

@@ -48,20 +48,22 @@ const NOT_SETTLED =
   'La app todavía no da a conocer a los ganadores. Elimina el reto después, o cancélalo antes si ya no habrá premios.';
 
 /** Deletes the challenge once it is certain that nobody has won a prize which the gym doesn't know of. */
-function useDeletion({ id, status }: Challenge, mustAsk: boolean) {
+function useDeletion(challenge: Challenge, pendingPrizes: number | undefined) {
   const deletion = useDeleteGymChallenge();
   const winners = useSyncChallengeWinners(() => {});
+  const mustAsk = (now: number) => pendingPrizes === undefined && mayHaveWinners(challenge, now);
+  const asks = mustAsk(useClockTick());
   const { hasAccess: mayAsk } = usePermissionGuard({ access: 'challenges.detail.sync' });
   return {
     isPending: deletion.isPending || winners.isPending,
-    disabledReason: mustAsk && (mayAsk ? winners.blocked && winners.reason : ASK_FOR_WINNERS),
+    disabledReason: asks && (mayAsk ? winners.blocked && winners.reason : ASK_FOR_WINNERS),
     async run(): Promise<void> {
-      if (mustAsk) {
-        const answer = await winners.mutateAsync(id);
+      if (mustAsk(Date.now())) {
+        const answer = await winners.mutateAsync(challenge.id);
         if (answer.winners > 0) return void toast.warning(`No se eliminó: ${whyNotDeletable(answer.winners)}`);
-        if (!answer.settled && status === 'PUBLISHED') return void toast.warning(NOT_SETTLED);
+        if (!answer.settled && challenge.status === 'PUBLISHED') return void toast.warning(NOT_SETTLED);
       }
-      await deletion.mutateAsync(id);
+      await deletion.mutateAsync(challenge.id);
     },
   };
 }
@@ -69,8 +71,7 @@ function useDeletion({ id, status }: Challenge, mustAsk: boolean) {
 export function ChallengeConfirmation({ action, challenge, pendingPrizes, ...dialog }: ChallengeConfirmationProps) {
   const { id, title } = challenge;
   const statusChange = useSetGymChallengeStatus();
-  const now = useClockTick();
-  const deletion = useDeletion(challenge, pendingPrizes === undefined && mayHaveWinners(challenge, now));
+  const deletion = useDeletion(challenge, pendingPrizes);
   const isDeleting = action === 'delete';
   const isLoading = (isDeleting ? deletion : statusChange).isPending;
 
