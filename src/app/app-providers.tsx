@@ -8,6 +8,7 @@ import { onNextUser } from '@/common/session/on-next-user';
 import { closeNotices } from '@/common/ui/feedback/toast';
 import { Toaster } from '@/common/ui/feedback/toaster';
 import { TooltipProvider } from '@/common/ui/overlays/tooltip';
+import { StaffPassKeeper } from '@/features/access-control/public/door-mounts';
 import { VersionGateBanner } from '@/features/system/app-version/public/version-gate-banner';
 import { FirstRunGate } from '@/features/system/setup-wizard/public/first-run-gate';
 import { SignedInFrame } from './layout/signed-in-frame';
@@ -28,6 +29,7 @@ export const AppProviders = ({ powerSyncAdapter, children }: AppProvidersProps) 
       <PowerSyncProvider adapter={powerSyncAdapter}>
         <TooltipProvider>
           <MainProcessToasts />
+          <StaffPassKeeper />
           <div className="flex h-dvh flex-col">
             <VersionGateBanner />
             <div className="min-h-0 flex-1 overflow-auto">

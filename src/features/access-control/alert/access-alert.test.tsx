@@ -6,15 +6,19 @@ import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen
 import type { TestRow } from '@/common/testing/test-rows';
 import { Dialog, DialogContent, DialogTitle } from '@/common/ui/overlays/dialog';
 import { errorResult, okResult } from '@main/bridge/envelope';
-import type { PendingLoan, PendingPayment } from '@main/bridge/types/door.types';
+import type { PendingLoan, PendingPayment, TodayAttendance } from '@main/bridge/types/door.types';
+import { useStaffPasses } from '../events/staff-passes';
 import { useAccessEventListener } from '../events/use-access-event-listener';
 import { AccessAlertModal } from '../public/access-alert-modal';
+import { StaffPassKeeper } from '../public/door-mounts';
 import { doorEvent, installDoorBridge, REFUSED } from '../testing/door-bridge';
 import type { AlertSlots } from './alert-slots';
 
 const SLOTS: AlertSlots = {
-  AttendancePanel: ({ onFlowBusyChange, onActionComplete }) => (
+  AttendancePanel: ({ accessTime, onFlowBusyChange, onActionComplete, onSkip }) => (
     <>
+      <time>{accessTime}</time>
+      <button onClick={onSkip}>Omitir</button>
       <button onClick={() => onFlowBusyChange(true)}>Empezar</button>
       <button onClick={onActionComplete}>Terminar</button>
     </>
@@ -32,6 +36,7 @@ function Frame({ slots, children }: { slots: AlertSlots; children: ReactNode }) 
   useAccessEventListener();
   return (
     <>
+      <StaffPassKeeper />
       {children}
       <AccessAlertModal slots={slots} />
     </>
@@ -129,6 +134,78 @@ describe('door events', () => {
     await isGone(alert);
     await expect.element(page.getByLabelText('Nombre')).toHaveFocus();
     await expect.element(page.getByLabelText('Nombre')).toHaveValue('Xim');
+  });
+});
+
+describe('staff whose card nobody answered', () => {
+  const ago = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
+  const pass = (id: string, minutes: number, todayAttendance: TodayAttendance | null = null) =>
+    doorEvent(id, {
+      accessTime: ago(minutes),
+      employeeInfo: { employeeId: id, employeeName: id, position: 'COACH', todayAttendance },
+    });
+  const rows = { employees: [{ id: 'Eva' }, { id: 'Omar' }] };
+  const staysClosed = async (stillWaiting = 0) => {
+    await expect.poll(() => useStaffPasses.getState().waiting).toHaveLength(stillWaiting);
+    await isGone(alert);
+  };
+
+  it('comes back when the alert closes, the first one first, until each is answered', async () => {
+    const { door } = await open({ rows });
+    door.arrive(pass('Eva', 90));
+    door.arrive(pass('Omar', 1));
+    door.arrive(doorEvent('Beto', REFUSED));
+    await shows('Otros 2 socios pasaron mientras tanto');
+    await button('Cerrar').click();
+    await expect.element(alert).toHaveTextContent(/Eva.*Pasó a las \d\d:\d\d: se registrará con esa hora/);
+    await button('Omitir').click();
+    await expect.element(alert).toHaveTextContent('Omar');
+    await expect.element(alert).not.toHaveTextContent('se registrará con esa hora');
+    await userEvent.keyboard('{Escape}');
+    await staysClosed();
+  });
+
+  it('waits for somebody who is signed in and may register it, and keeps the time of the first pass', async () => {
+    const door = installDoorBridge();
+    const nobody = await renderScreen(<StaffPassKeeper />);
+    const [first, second] = [pass('Eva', 200), pass('Eva', 100)];
+    door.arrive(first);
+    await nobody.unmount();
+
+    const helper = await renderScreen(<Frame slots={SLOTS}>{null}</Frame>, { rows, grants: {} });
+    door.arrive(second);
+    await expect.element(alert).toHaveTextContent(first.accessTime);
+    await button('Omitir').click();
+    await staysClosed(2);
+    await helper.unmount();
+
+    await renderScreen(<Frame slots={SLOTS}>{null}</Frame>, { rows });
+    await expect.element(alert).toHaveTextContent(first.accessTime);
+    await button('Omitir').click();
+    await expect.element(alert).toHaveTextContent(second.accessTime);
+    await button('Omitir').click();
+    await staysClosed();
+  });
+
+  it('stays away once the shift is registered, also at another desk and while the card shows', async () => {
+    const shift = (employee_id: string, clock_in: string, clock_out: string | null = null) => ({
+      id: employee_id,
+      employee_id,
+      work_date: todayInZone('America/Mexico_City'),
+      clock_in,
+      clock_out,
+    });
+    const { door, replica } = await open({ rows: { ...rows, employeeAttendance: [shift('Omar', ago(300))] } });
+    const inside = { hasCheckedIn: true, hasCheckedOut: false, checkInTime: ago(300), attendanceId: 'Omar' };
+    door.arrive(pass('Eva', 20));
+    door.arrive(pass('Omar', 10, { ...inside, workDate: '' }));
+    door.arrive(doorEvent('Beto', REFUSED));
+    await button('Cerrar').click();
+    await expect.element(alert).toHaveTextContent('Eva');
+    await replica.sync({ employeeAttendance: [shift('Eva', ago(18))] });
+    await expect.element(alert).toHaveTextContent('Omar');
+    await replica.sync({ employeeAttendance: [shift('Omar', ago(300), ago(9))] });
+    await staysClosed();
   });
 });
 

@@ -1,8 +1,12 @@
 /** The access alert's first view: who is at the door, what happened, and what the person owes. */
+import { useState } from 'react';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
-import { todayInZone } from '@/common/days/calendar-days';
+import { dayStringInZone, todayInZone } from '@/common/days/calendar-days';
+import { timeOfDayInZone } from '@/common/days/clock-times';
+import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { formatMoney } from '@/common/money/money-display';
 import { MemberAvatar } from '@/common/people/member-avatar';
+import { shiftDayLabel } from '@/common/rules/payroll/checker-times';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
 import { Separator } from '@/common/ui/display/separator';
@@ -12,6 +16,7 @@ import { DialogFooter } from '@/common/ui/overlays/dialog';
 import type { AccessEvent } from '@main/bridge/types/door.types';
 import { accessEventStore, useAccessEventStore } from '../events/access-event-store';
 import { formatDateShort, TONE_CLASSES } from '../events/access-texts';
+import type { StaffPass } from '../events/staff-passes';
 import { type VeredictoDeAcceso, veredictoDeAcceso } from './access-verdict';
 import { AlertBody, AlertLine, AlertSection, TotalPending } from './alert-parts';
 import type { AlertSlots } from './alert-slots';
@@ -52,13 +57,30 @@ function Person({ event, verdict }: { event: AccessEvent; verdict: VeredictoDeAc
   );
 }
 
+const LATE_MS = 5 * 60_000;
+
+/** The attendance gets the time of the pass, however late somebody answers the card. */
+function LatePassNotice({ pass }: { pass: StaffPass }) {
+  const zone = useGymTimeZone();
+  const [now] = useState(Date.now);
+  const passedAt = leerMarcaDeTiempo(pass.accessTime);
+  if (passedAt === null || now - passedAt < LATE_MS) return null;
+  const isToday = dayStringInZone(passedAt, zone) === dayStringInZone(now, zone);
+  const day = isToday ? '' : ` el ${shiftDayLabel(pass.accessTime, zone)}`;
+  return (
+    <Alert kind="info" title={`Pasó${day} a las ${timeOfDayInZone(passedAt, zone)}: se registrará con esa hora`} />
+  );
+}
+
 interface AlertMainViewProps extends Pick<AlertSlots, 'AttendancePanel'> {
   event: AccessEvent;
+  /** What a staff member's card registers: this event, or an earlier one that nobody answered. */
+  staffPass: StaffPass | null;
   actions: AccessAlertActions;
   onShowDetails: () => void;
 }
 
-export function AlertMainView({ event, actions, AttendancePanel, onShowDetails }: AlertMainViewProps) {
+export function AlertMainView({ event, staffPass, actions, AttendancePanel, onShowDetails }: AlertMainViewProps) {
   const isBusy = useAccessEventStore((state) => state.attendanceFlowBusy);
   const verdict = veredictoDeAcceso(event, todayInZone(useGymTimeZone()));
   const { employeeInfo, alerts } = event;
@@ -105,10 +127,11 @@ export function AlertMainView({ event, actions, AttendancePanel, onShowDetails }
             <p className="text-sm text-secondary">{pendingLoans.length} artículo(s) por devolver</p>
           </AlertSection>
         )}
-        {employeeInfo && (
+        {staffPass && <LatePassNotice pass={staffPass} />}
+        {employeeInfo && staffPass && (
           <AttendancePanel
             employeeInfo={employeeInfo}
-            accessTime={event.accessTime}
+            accessTime={staffPass.accessTime}
             onActionComplete={closeOwnAlert}
             onSkip={actions.close}
             onFlowBusyChange={accessEventStore.getState().setAttendanceFlowBusy}

@@ -7,6 +7,7 @@ import { toast } from '@/common/ui/feedback/toast';
 import type { ReturnedLoan } from '@/features/facilities/loans/public/return-loan-dialog';
 import { accessEventStore } from '../events/access-event-store';
 import { useAlertPayments } from './use-alert-payments';
+import { useStaffPassReturns } from './use-staff-pass-returns';
 
 function useLoanReturns() {
   const { hasAccess } = usePermissionGuard({ access: 'reception.access.return_loan' });
@@ -42,13 +43,20 @@ export function useAccessAlertActions() {
   const payments = useAlertPayments();
   const loans = useLoanReturns();
 
-  const close = () => {
+  const settleStaffCard = useStaffPassReturns();
+
+  const hide = () => {
     payments.setPaymentDialogOpen(false);
     loans.setReturnDialogOpen(false);
     accessEventStore.getState().closeAlertModal();
   };
+  const close = () => {
+    const { currentEvent } = accessEventStore.getState();
+    if (currentEvent) settleStaffCard(currentEvent);
+    hide();
+  };
   const goToDaySales = () => {
-    close();
+    hide();
     navigate(ROUTES.SALES.DAY_SALES);
   };
   return { ...payments, ...loans, close, goToDaySales };

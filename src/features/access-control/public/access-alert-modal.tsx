@@ -11,7 +11,9 @@ import { AlertMainView } from '../alert/alert-main-view';
 import type { AlertSlots } from '../alert/alert-slots';
 import { type AccessAlertActions, useAccessAlertActions } from '../alert/use-access-alert-actions';
 import { useKeptFocus } from '../alert/use-kept-focus';
+import { passToRegister } from '../alert/use-staff-pass-returns';
 import { accessEventStore, useAccessEventStore } from '../events/access-event-store';
+import { isStaffPass } from '../events/staff-passes';
 
 interface AlertContentProps {
   event: AccessEvent;
@@ -21,6 +23,8 @@ interface AlertContentProps {
 
 function AlertContent({ event, actions, slots }: AlertContentProps) {
   const [showsDetails, setShowsDetails] = useState(false);
+  // Registering it must not change it.
+  const [staffPass] = useState(() => (isStaffPass(event) ? passToRegister(event) : null));
   return showsDetails ? (
     <AlertDetailsView
       event={event}
@@ -31,6 +35,7 @@ function AlertContent({ event, actions, slots }: AlertContentProps) {
   ) : (
     <AlertMainView
       event={event}
+      staffPass={staffPass}
       actions={actions}
       AttendancePanel={slots.AttendancePanel}
       onShowDetails={() => setShowsDetails(true)}

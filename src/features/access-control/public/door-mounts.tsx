@@ -1,5 +1,6 @@
 /** What the signed-in frame keeps mounted for the door, beside the alert. Only the listener is part of the start script. */
-import { lazy, Suspense } from 'react';
+import { lazy, Suspense, useEffect } from 'react';
+import { keepStaffPasses } from '../events/staff-passes';
 import { useAccessEventListener } from '../events/use-access-event-listener';
 
 const AccessFeedMount = lazy(async () => ({
@@ -8,6 +9,12 @@ const AccessFeedMount = lazy(async () => ({
 const FingerprintCaptureDialog = lazy(async () => ({
   default: (await import('../fingerprints/fingerprint-capture-dialog')).FingerprintCaptureDialog,
 }));
+
+/** Mounted also while nobody is signed in. */
+export function StaffPassKeeper() {
+  useEffect(keepStaffPasses, []);
+  return null;
+}
 
 export function DoorMounts() {
   useAccessEventListener();

@@ -4,6 +4,7 @@ import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { AccessEvent, AccessEventAlerts, EventServerStatus } from '@main/bridge/types/door.types';
 import { accessEventStore } from '../events/access-event-store';
+import { changeStaffPasses } from '../events/staff-passes';
 
 export const LISTENING: EventServerStatus = {
   isRunning: true,
@@ -46,6 +47,7 @@ export function installDoorBridge() {
   };
   const { push } = installFakeBridge({ accessControl });
   accessEventStore.setState(accessEventStore.getInitialState());
+  changeStaffPasses(() => []);
   return {
     ...accessControl,
     push,

@@ -1,0 +1,132 @@
+/** Brings back the cards of staff that nobody has answered, and tells which pass a card registers. */
+import { useEffect, useRef } from 'react';
+import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { compareInstants, leerMarcaDeTiempo } from '@/common/days/timestamps';
+import { readRow, readRows } from '@/common/replica/read-rows';
+import { useReport } from '@/common/replica/use-report';
+import { mapAttendanceRow, resolveAttendanceAction } from '@/common/rules/payroll/attendance-records';
+import { shiftFreshness } from '@/common/rules/payroll/checker-times';
+import { OPEN_OR_RECENT_SHIFTS, openShiftOf } from '@/common/rules/payroll/overlapping-shifts';
+import { useAuthStore } from '@/common/session/session';
+import type { AccessEvent } from '@main/bridge/types/door.types';
+import { employeeAttendance, employees } from '@main/powersync/tables/staff.tables';
+import { accessEventStore, useAccessEventStore } from '../events/access-event-store';
+import { changeStaffPasses, isStaffPass, type StaffPass, useStaffPasses } from '../events/staff-passes';
+
+const HOUR_MS = 3_600_000;
+/** Whoever comes back within an hour hasn't begun another shift. */
+const SAME_ARRIVAL_MS = HOUR_MS;
+const SAME_SHIFT_MS = 12 * HOUR_MS;
+/** So that the second click of a double click doesn't answer the next card. */
+const PAUSE_MS = 700;
+
+const timeOf = ({ accessTime }: StaffPass) => leerMarcaDeTiempo(accessTime) ?? 0;
+
+const isExit = (pass: StaffPass): boolean =>
+  resolveAttendanceAction({
+    todayAttendance: pass.employeeInfo.todayAttendance,
+    autoClockOutAfterHours: null,
+    now: timeOf(pass),
+  }).action === 'CHECK_OUT';
+
+const isSamePerson = (a: StaffPass, b: StaffPass) => a.employeeInfo.employeeId === b.employeeInfo.employeeId;
+
+/** An answer settles these too: of several exits the last one counts, of several entries the first. */
+const isSettledBy = (answered: StaffPass) => (pass: StaffPass) =>
+  isSamePerson(pass, answered) &&
+  (isExit(answered)
+    ? isExit(pass) && timeOf(pass) <= timeOf(answered)
+    : !isExit(pass) && Math.abs(timeOf(pass) - timeOf(answered)) < SAME_ARRIVAL_MS);
+
+const settle = (answered: StaffPass) => {
+  const isSettled = isSettledBy(answered);
+  changeStaffPasses((waiting) => waiting.filter((pass) => !isSettled(pass)));
+};
+
+/**
+ * The pass that a card registers. While somebody's entry waits, it is their first one of the shift: a later one would cost
+ * them the hours between.
+ */
+export function passToRegister(event: StaffPass): StaffPass {
+  if (isExit(event)) return event;
+  const earlier = useStaffPasses
+    .getState()
+    .waiting.filter((pass) => isSamePerson(pass, event) && !isExit(pass))
+    .find((pass) => timeOf(pass) < timeOf(event) && timeOf(event) - timeOf(pass) < SAME_SHIFT_MS);
+  return earlier ?? event;
+}
+
+const ACTIVE_EMPLOYEE = 'SELECT id FROM "EMPLOYEES" WHERE id = ? AND +is_active = 1 AND +deleted_at IS NULL';
+
+type Outcome = 'waits' | 'registered' | 'unknown';
+
+async function outcomeOf(pass: StaffPass, zone: string): Promise<Outcome> {
+  const { employeeId, todayAttendance } = pass.employeeInfo;
+  // Their rows may not have arrived yet.
+  if (!(await readRow(ACTIVE_EMPLOYEE, [employeeId]))) return 'unknown';
+  const rows = await readRows(OPEN_OR_RECENT_SHIFTS, [employeeId, pass.accessTime]);
+  const shifts = rows.map((row) => mapAttendanceRow(row, zone));
+  if (isExit(pass)) {
+    const open = openShiftOf(shifts);
+    return open && compareInstants(open.clockIn, pass.accessTime) < 0 ? 'waits' : 'registered';
+  }
+  const isRegistered = shifts.some(({ id, clockIn, clockOut }) => {
+    if (id === todayAttendance?.attendanceId) return false;
+    return clockOut
+      ? compareInstants(clockOut, pass.accessTime) > 0
+      : shiftFreshness({ clockIn, autoClockOutAfterHours: null, now: timeOf(pass) }) === 'FRESH';
+  });
+  return isRegistered ? 'registered' : 'waits';
+}
+
+/** Gives what to call before the alert closes because the user answered the card, or doesn't want it. */
+export function useStaffPassReturns(): (event: AccessEvent) => void {
+  const zone = useGymTimeZone();
+  const canEnter = usePermissionGuard({ access: 'reception.access.clock_in' }).hasAccess;
+  const canLeave = usePermissionGuard({ access: 'reception.access.clock_out' }).hasAccess;
+  const isPreviewing = useAuthStore(({ preview }) => preview !== null);
+  const isAlertOpen = useAccessEventStore((state) => state.isAlertModalOpen);
+  const waiting = useStaffPasses((state) => state.waiting);
+  const returned = useRef<AccessEvent>(undefined);
+  /** Whoever may not register it only closes the card. */
+  const mayAnswer = (pass: StaffPass) => !isPreviewing && (isExit(pass) ? canLeave : canEnter);
+
+  const passes = waiting.filter(mayAnswer).toSorted((a, b) => timeOf(a) - timeOf(b));
+  const { data: outcomes, isFetching } = useReport(
+    ['access-staff-passes', zone, passes.map(({ memberId, accessTime }) => [memberId, accessTime])],
+    () => Promise.all(passes.map((pass) => outcomeOf(pass, zone))),
+    { tables: [employeeAttendance, employees], enabled: passes.length > 0 },
+  );
+
+  const passesThat = (outcome: Outcome) =>
+    outcomes && !isFetching ? passes.filter((_, at) => outcomes[at] === outcome) : [];
+  const registered = passesThat('registered');
+  const [next] = passesThat('waits');
+
+  useEffect(() => {
+    if (registered.length === 0) return;
+    const { currentEvent, attendanceFlowBusy, closeAlertModal } = accessEventStore.getState();
+    changeStaffPasses((all) => all.filter((pass) => !registered.includes(pass)));
+    // Another desk was faster.
+    const isShown = registered.some((pass) => pass === returned.current && pass === currentEvent);
+    if (isShown && !attendanceFlowBusy) closeAlertModal();
+  });
+
+  useEffect(() => {
+    if (!next || isAlertOpen) return;
+    const timer = setTimeout(() => {
+      const { addEvent, openAlertModal } = accessEventStore.getState();
+      returned.current = next;
+      addEvent(next);
+      openAlertModal();
+    }, PAUSE_MS);
+    return () => clearTimeout(timer);
+  }, [next, isAlertOpen]);
+
+  return (event) => {
+    if (!isStaffPass(event)) return;
+    const pass = passToRegister(event);
+    if (mayAnswer(pass)) settle(pass);
+  };
+}
