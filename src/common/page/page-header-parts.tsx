@@ -89,7 +89,7 @@ export interface HeaderAction {
   icon?: ReactNode;
   variant?: ButtonVariant;
   outline?: boolean;
-  /** Makes it a link, which takes no click handler and is never disabled. */
+  /** Makes it a link, which takes no click handler and is only disabled by its `disabledReason`. */
   href?: string;
   onClick?: () => void;
   disabled?: boolean;

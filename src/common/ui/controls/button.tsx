@@ -26,7 +26,7 @@ export interface ButtonProps
   disabledReason?: string | false | null | undefined;
   /** Lends the look to the only child instead of rendering a button element. */
   asChild?: boolean;
-  /** A path of the router. A link takes no click handler and is never disabled. */
+  /** A path of the router. A link takes no click handler; one with a `disabledReason` is a disabled button instead. */
   linkTo?: string | undefined;
 }
 
@@ -60,7 +60,7 @@ export function Button({
   const hasOnlyIcon = hasIcon && (children === undefined || children === null || children === false);
   const look = buttonVariants({ variant, size, rounded, outline, text, className, hasIcon, hasOnlyIcon });
 
-  if (linkTo !== undefined)
+  if (linkTo !== undefined && !disabledReason)
     return (
       <Link href={linkTo} className={look} title={rest.title} aria-label={rest['aria-label']}>
         {shownIcon}

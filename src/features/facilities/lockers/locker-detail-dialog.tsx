@@ -2,6 +2,7 @@
 import { Pencil, RotateCw } from 'lucide-react';
 import { useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
 import { formatMoney } from '@/common/money/money-display';
 import { EXPIRING_SOON_LOCKER_DAYS, RENTAL_PERIODS } from '@/common/rules/lockers/rental-periods';
 import { Button } from '@/common/ui/controls/button';
@@ -90,6 +91,7 @@ export function LockerDetailDialog({
   const { number, displayStatus, rental, renterName, monthlyRentalPrice } = locker;
   const releasing = useReleaseLocker();
   const renewing = useRenewLockerRental();
+  const noSaleReason = useNoSaleReason();
   const [isAsking, setIsAsking] = useState(false);
   const [isEditing, setIsEditing] = useState(false);
   const isBusy = releasing.isPending || renewing.isPending;
@@ -174,7 +176,7 @@ export function LockerDetailDialog({
                 icon={<RotateCw aria-hidden />}
                 isLoading={renewing.isPending}
                 disabled={isBusy}
-                disabledReason={outdated || renewing.reason}
+                disabledReason={outdated || noSaleReason || renewing.reason}
                 onClick={() => void renew(renewal.rental)}
               >
                 Renovar renta

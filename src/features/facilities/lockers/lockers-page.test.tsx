@@ -132,6 +132,18 @@ test('a reserved locker that is freed here leaves the cart too, and stays while 
   await expect.poll(() => usePosCartStore.getState().items).toEqual([]);
 });
 
+test('without the point of sale nothing is rented or renewed', async () => {
+  installFakeServer({});
+  const grants = { sales: 'on', 'sales.lockers.rent': 'on', 'sales.lockers.renew': 'on' } as const;
+  await renderScreen(<LockersPage />, { rows, grants });
+  await door('7 Disponible').click();
+  await expectText(/hace falta el permiso de Punto de Venta/);
+  await expect.element(button('Agregar al Carrito')).toBeDisabled();
+  await button('Cancelar').click();
+  await door('8 Por vencer Ana').click();
+  await expect.element(button('Renovar renta')).toHaveAccessibleDescription(/hace falta el permiso de Punto de Venta/);
+});
+
 test('a renewal whose answer was lost is sent again under the same key, also from a new dialog, until its end moves', async () => {
   const answers: Parameters<typeof installFakeServer>[0] = { 'POST /locker-rentals/r/renew': lostAnswer };
   const requests = installFakeServer(answers);

@@ -3,6 +3,7 @@ import { ShoppingCart } from 'lucide-react';
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
 import { messageForUser } from '@/common/async/action-error';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { esDiaValido } from '@/common/days/calendar-days';
@@ -44,6 +45,7 @@ export function RentLockerDialog({ locker, open, onOpenChange }: RentLockerDialo
   const form = useZodForm(schema, { period: 'MONTHLY', start: useTodayDateString(), client: null });
   const { period, start, client } = useWatch({ control: form.control }) as RentValues;
   const { hasAccess: mayRent } = usePermissionGuard({ access: 'sales.lockers.rent' });
+  const noSaleReason = useNoSaleReason();
   const { addService } = useCartOperations();
   const reserving = useReserveLocker();
   const navigate = useAppNavigate();
@@ -52,6 +54,7 @@ export function RentLockerDialog({ locker, open, onOpenChange }: RentLockerDialo
 
   function blockedReason(): string | undefined {
     if (!mayRent) return 'No tienes permiso para rentar casilleros';
+    if (noSaleReason) return noSaleReason;
     if (price <= 0) return `El período ${label} no tiene precio configurado para este casillero`;
     return client ? reserving.reason : 'Seleccione un cliente para el casillero';
   }

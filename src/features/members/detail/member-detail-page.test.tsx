@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { useAuthStore } from '@/common/session/session';
 import { installFakeServer, refusal } from '@/common/testing/fake-server';
 import { button, expectText } from '@/common/testing/screen-actions';
 import { renderMemberPage } from './testing/render-member-page';
@@ -67,6 +68,16 @@ test.each([
   setToday(day);
   await renderMemberPage({ member: { ...FEBRUARY, status } });
   for (const text of texts) await expectText(text);
+});
+
+test('a renewal is offered, but not without the point of sale', async () => {
+  installFakeServer({});
+  const grants = { ...READER, 'members.renew': 'on' } as const;
+  await renderMemberPage({ grants });
+  const reason = /hace falta el permiso de Punto de Venta/;
+  await expect.element(button('Renovar Membresía')).toHaveAccessibleDescription(reason);
+  useAuthStore.setState({ accessGrants: { ...grants, 'sales.pos': 'on' } });
+  await expect.element(page.getByRole('link', { name: 'Renovar Membresía' })).toBeVisible();
 });
 
 test('a frozen membership is told from a missing one, in the header and in the account', async () => {

@@ -2,6 +2,7 @@
 import { CalendarPlus, CreditCard, Hash, PenLine } from 'lucide-react';
 import { useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
 import { PageHeader } from '@/common/page/page-header';
 import type { HeaderBadge } from '@/common/page/page-header-parts';
 import { ROUTES } from '@/common/routing/routes';
@@ -41,6 +42,7 @@ export function MemberHeader({
   const { id, memberNumber, membershipExpirationDate: expiration } = member;
   const name = memberDisplayName(member);
   const [isGranting, setGranting] = useState(false);
+  const noSaleReason = useNoSaleReason();
   const badges = [
     MEMBERSHIP_BADGES[memberMembershipState(member)] ?? { label: 'Sin membresía' },
     isFrozen(member) ? FROZEN : [],
@@ -73,6 +75,7 @@ export function MemberHeader({
             icon: <CreditCard aria-hidden />,
             access: 'members.renew',
             href: ROUTES.MEMBERS.RENEW(id),
+            disabledReason: noSaleReason,
           },
         ]}
       />

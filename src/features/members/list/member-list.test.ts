@@ -75,6 +75,11 @@ test.each<[string, Partial<MemberRecord>, typeof ALL, boolean, string[]]>([
   expect(entries.flatMap((entry) => (entry ? [entry.action] : []))).toEqual(actions);
 });
 
+test('a renewal that nobody could charge is disabled, with the reason', () => {
+  const [[, renewal]] = menuEntriesOf(member({}), { ...ALL, sinVenta: 'Sin permiso' }, true) as [unknown[]];
+  expect(renewal).toMatchObject({ action: 'renew', isDisabled: true, title: 'Sin permiso' });
+});
+
 test.each<[...Parameters<typeof rowLeavesListReason>, boolean]>([
   ['suspend', { status: ['ACTIVE'] }, true],
   ['suspend', { status: ['ACTIVE', 'SUSPENDED'] }, false],

@@ -2,6 +2,7 @@
 import { CalendarCheck, CreditCard, Eye, Fingerprint, RefreshCw, Trash2, UserCheck, UserX } from 'lucide-react';
 import { useMemo } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
 import { type RowActionGroups, RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import { isDesktopApp } from '@/common/desktop-app';
 import type { MemberMenuAction } from '@/features/members/actions/public/use-member-actions';
@@ -13,6 +14,8 @@ export type OnMenuAction = (action: MemberMenuAction, member: MemberRecord) => v
 export interface RowPermissions {
   ver: boolean;
   renovar: boolean;
+  /** Why no renewal can be charged. */
+  sinVenta?: string | false;
   asistencia: boolean;
   dispositivo: boolean;
   suspender: boolean;
@@ -24,9 +27,10 @@ export function useRowPermissions(): RowPermissions {
   const { hasAccess: asistencia } = usePermissionGuard({ access: 'members.check_in' });
   const { hasAccess: dispositivo } = usePermissionGuard({ access: 'members.device' });
   const { hasAccess: suspender } = usePermissionGuard({ access: 'members.suspend' });
+  const sinVenta = useNoSaleReason();
   return useMemo(
-    () => ({ ver, renovar, asistencia, dispositivo, suspender }),
-    [ver, renovar, asistencia, dispositivo, suspender],
+    () => ({ ver, renovar, sinVenta, asistencia, dispositivo, suspender }),
+    [ver, renovar, sinVenta, asistencia, dispositivo, suspender],
   );
 }
 
@@ -46,7 +50,12 @@ export function menuEntriesOf(
   return [
     [
       may.ver && { action: 'view', label: 'Ver Detalles', Icon: Eye },
-      may.renovar && { action: 'renew', label: 'Renovar Membresía', Icon: CreditCard },
+      may.renovar && {
+        action: 'renew',
+        label: 'Renovar Membresía',
+        Icon: CreditCard,
+        ...(may.sinVenta && { isDisabled: true, title: may.sinVenta }),
+      },
       may.asistencia && { action: 'attendance', label: 'Registrar Asistencia', Icon: CalendarCheck },
     ],
     [

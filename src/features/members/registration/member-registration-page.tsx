@@ -2,6 +2,7 @@
 import { ArrowLeft, ArrowRight, UserPlus } from 'lucide-react';
 import { type FormEvent, useEffect, useRef } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
@@ -165,7 +166,7 @@ const AlreadyMember = ({ member: { memberId, name } }: { member: KnownMember }) 
     className="mx-6 mb-4"
     action={
       <PermissionGuard access="members.renew">
-        <Button size="small" linkTo={ROUTES.MEMBERS.RENEW(memberId)}>
+        <Button size="small" linkTo={ROUTES.MEMBERS.RENEW(memberId)} disabledReason={useNoSaleReason()}>
           Renovar su membresía
         </Button>
       </PermissionGuard>

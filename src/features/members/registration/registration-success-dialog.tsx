@@ -1,6 +1,7 @@
 /** The end of a registration, and the way on to the member's first membership. */
 import { useRef, useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
 import { handOffToPos } from '@/common/pos-hand-off';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
@@ -66,7 +67,7 @@ function SuccessContent({ member, onClose }: { member: RegisteredMember; onClose
         <Button variant="neutral" onClick={() => leaveTo(ROUTES.MEMBERS.LIST)}>
           Ver lista de socios
         </Button>
-        <Button ref={mainButton} onClick={sell}>
+        <Button ref={mainButton} disabledReason={useNoSaleReason()} onClick={sell}>
           Ir al Punto de Venta
         </Button>
       </DialogFooter>

@@ -1,6 +1,7 @@
 /** The plans on sale, of which one goes with the member to the point of sale. */
 import { Check, ShoppingCart } from 'lucide-react';
 import { type FormEvent, useState } from 'react';
+import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
 import { formatMoney } from '@/common/money/money-display';
 import { handOffToPos } from '@/common/pos-hand-off';
 import { ROUTES } from '@/common/routing/routes';
@@ -22,6 +23,7 @@ const TO_POS = 'Ir al Punto de Venta';
 
 export function PlanChoice({ member }: { member: MemberRecord }) {
   const navigate = useAppNavigate();
+  const noSaleReason = useNoSaleReason();
   const { data: plans, error, refetch } = useActiveMembershipPlans();
   const [chosenId, setChosenId] = useState<string | null>(null);
   // A member keeps their plan unless another one is chosen.
@@ -87,7 +89,7 @@ export function PlanChoice({ member }: { member: MemberRecord }) {
           <CancelButton linkTo={ROUTES.MEMBERS.DETAIL(member.id)} />
           <Button
             type="submit"
-            disabledReason={!selected && 'Elige un plan para continuar'}
+            disabledReason={noSaleReason || (!selected && 'Elige un plan para continuar')}
             icon={<ShoppingCart aria-hidden />}
           >
             {TO_POS}

@@ -59,6 +59,15 @@ test('a plan that is no longer sold is not chosen, and nothing goes on without a
   await expect.element(goOn).toBeEnabled();
 });
 
+test('nobody is sent to a point of sale that they may not open', async () => {
+  const { screen } = await open({ ...ana, current_membership_id: 'm' }, { grants: { 'members.renew': 'on' } });
+  await expect
+    .element(screen.getByRole('button', { name: 'Ir al Punto de Venta' }))
+    .toHaveAccessibleDescription(/hace falta el permiso de Punto de Venta/);
+  await userEvent.keyboard('{Enter}');
+  expect(screen.history).toHaveLength(1);
+});
+
 test.each<[string, ScreenOptions, string]>([
   ['without the right to renew', { grants: { 'members.detail': 'on' } }, 'No tienes permisos para renovar membresías'],
   ['without such a member', { rows: {} }, 'No se encontró el miembro'],

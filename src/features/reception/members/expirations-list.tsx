@@ -2,6 +2,7 @@
 import { Bell, CircleCheck } from 'lucide-react';
 import { useRef } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
 import type { Read } from '@/common/async/read';
 import { MemberAvatar } from '@/common/people/member-avatar';
 import { ROUTES } from '@/common/routing/routes';
@@ -58,6 +59,7 @@ function ExpirationPages({
   writeTo,
 }: Pick<ExpirationsProps, 'writeTo'> & { members: readonly ExpiringMember[] }) {
   const top = useRef<HTMLDivElement>(null);
+  const noSaleReason = useNoSaleReason();
   const { visibles, irAPagina, cambiarTamano, ...page } = usePaginadorDeLista(members, {
     tamanoInicial: EXPIRATIONS_PAGE_SIZES[0]!,
     alCambiarDePagina() {
@@ -105,6 +107,7 @@ function ExpirationPages({
                     variant="neutral"
                     size="small"
                     linkTo={ROUTES.MEMBERS.RENEW(memberId)}
+                    disabledReason={noSaleReason}
                     aria-label={`Renovar a ${member.name}`}
                   >
                     Renovar

@@ -3,6 +3,7 @@ import { CirclePlay, LockOpen, Wallet } from 'lucide-react';
 import { useState } from 'react';
 import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { SensitiveValue } from '@/common/access-guards/sensitive-value';
+import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
 import { unwrapRead } from '@/common/async/read';
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
@@ -132,6 +133,7 @@ export function NoOpenSessionView({ paused }: { paused: CashRegisterSession | nu
   const { branchId } = useGymContext();
   const userId = useAuthStore(({ user }) => user?.id);
   const navigate = useAppNavigate();
+  const noSaleReason = useNoSaleReason();
   const [isOpening, setOpening] = useState(false);
   const resuming = useResumeCashSession();
   const own = paused && (!userId || paused.userId === userId) ? paused : null;
@@ -181,7 +183,7 @@ export function NoOpenSessionView({ paused }: { paused: CashRegisterSession | nu
           onOpenChange={setOpening}
           userId={userId}
           branchId={branchId}
-          onSuccess={() => navigate(ROUTES.SALES.LIST)}
+          onSuccess={() => noSaleReason || navigate(ROUTES.SALES.LIST)}
         />
       )}
     </Page>

@@ -4,6 +4,7 @@ import { Eye, EyeOff, Lock, LockOpen, Receipt, RotateCw } from 'lucide-react';
 import { useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useFigure } from '@/common/access-guards/sensitive-value';
+import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
 import { unwrapRead } from '@/common/async/read';
 import { renewCashSessions } from '@/common/cash-session-queries';
 import { useClockTick } from '@/common/clock/use-clock-tick';
@@ -83,6 +84,7 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
   const [isOpening, setOpening] = useState(false);
   const [chosenId, setChosenId] = useState<string | null>(null);
   const navigate = useAppNavigate();
+  const noSaleReason = useNoSaleReason();
   const userId = useAuthStore(({ user }) => user?.id);
   const hidesFigures = useFigure('sales.day_sales.cut_figures') === 'hide';
   const figures = useCashSessionDaySummary(session.id);
@@ -253,7 +255,7 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
           onOpenChange={setOpening}
           userId={userId}
           branchId={session.branchId}
-          onSuccess={() => navigate(ROUTES.SALES.LIST)}
+          onSuccess={() => noSaleReason || navigate(ROUTES.SALES.LIST)}
         />
       )}
       <CancelSaleDialog sale={cancelled} cashNoteOf={cashNoteOf} onClose={() => setCancelled(null)} />
