@@ -26,6 +26,19 @@ test('a retry repeats every request as it was, also after somebody else has sign
   expect([second, third, requests.length]).toEqual([first, first, 9]);
 });
 
+test('a retry sends the parts of a contact that the first attempt read, whatever was changed since', async () => {
+  let phone = '1';
+  const getOptional = async () => ({ contact_name: 'Ana', contact_email: null, contact_phone: phone }) as never;
+  const { requests, again } = await upload([patch('corporate_agreements', 'a', { contact_name: 'Luis' })], {
+    answers: { 'PATCH /corporate-agreements/a': unreachable() },
+    session: { getOptional },
+  });
+  phone = '2';
+  await again();
+  const body = { contactName: 'Luis', contactEmail: null, contactPhone: '1' };
+  expect(requests.map((request) => request.body)).toEqual([body, body]);
+});
+
 test('each request tells what time it is here by then', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: 0 });
   const { again } = await upload([put('suppliers', 's')], { answers: { 'POST /suppliers': unreachable() } });

@@ -1,5 +1,6 @@
 /** Brings queued local transactions to the server: in order, one change after another, each of them once. */
 import { decodeJwtPayload, type JwtClaims } from '@/common/access/jwt-payload';
+import type { SqlRow } from '@main/bridge/types/db.types';
 import { dispatchersByTable } from './dispatchers/registry';
 import { dropOf, reportDrop, sendDropTelemetry } from './drop-telemetry';
 import { INLINE_CHILD_PARENT, travelsWithParent } from './inline-children';
@@ -17,14 +18,18 @@ export interface UploadSettings {
 export function createUploadPass(settings: UploadSettings): UploadPass {
   /** The reason of the last pause that was logged. */
   let loggedPause: string | null = null;
-  let attempt: { first: string; claims: JwtClaims | null } | null = null;
+  let attempt: { first: string; claims: JwtClaims | null; rowsRead: Map<number, SqlRow> } | null = null;
 
-  /** A retry names the branch of its first attempt, whoever has signed in since: its key allows no other body. */
-  function claimsFor(session: UploadSession, { crud }: UploadTransaction): JwtClaims | null {
+  /**
+   * A retry names the branch of its first attempt, whoever has signed in since, and the values that it read then, whatever
+   * was changed since: its key allows no other body.
+   */
+  function firstAttemptAt(session: UploadSession, { crud }: UploadTransaction) {
     const first = `${session.replicaId}:${crud[0]?.clientId}`;
-    if (attempt?.first !== first || !attempt.claims)
-      attempt = { first, claims: decodeJwtPayload(session.getToken() ?? '') };
-    return attempt.claims;
+    if (attempt?.first !== first) attempt = { first, claims: null, rowsRead: new Map() };
+    attempt.claims ??= decodeJwtPayload(session.getToken() ?? '');
+    const { claims, rowsRead } = attempt;
+    return { claims, rowsRead };
   }
 
   async function isPaused(session: UploadSession): Promise<boolean> {
@@ -41,7 +46,7 @@ export function createUploadPass(settings: UploadSettings): UploadPass {
     if (!transaction) return;
     const deps: DispatcherDeps = {
       session,
-      claims: claimsFor(session, transaction),
+      ...firstAttemptAt(session, transaction),
       transaccion: transaction.crud,
       reportarDescarte: (reason, event) => void sendDropTelemetry(session, reason, event),
       ...settings,

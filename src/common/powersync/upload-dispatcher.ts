@@ -1,5 +1,6 @@
 /** What brings one table's queued changes to the server, and what it works with. */
 import type { JwtClaims } from '@/common/access/jwt-payload';
+import type { SqlRow } from '@main/bridge/types/db.types';
 import type { UploadOp, UploadSession } from './upload-contract';
 
 /** One upload pass, as its dispatchers see it. */
@@ -23,6 +24,8 @@ export interface DispatcherDeps {
   session: UploadSession;
   /** Of the person who was signed in at the transaction's first attempt: a retry says the same. */
   claims: JwtClaims | null;
+  /** What the first attempt read of the replica for a change, by the change's `clientId`: a retry says the same. */
+  rowsRead: Map<number, SqlRow>;
   /** Every change of the transaction, in order: some travel inside others. */
   transaccion: readonly UploadOp[];
   /** Reports what won't reach the server; returns at once. */

@@ -7,7 +7,11 @@ import {
 import { createRestDispatcher } from '../base.dispatcher';
 
 export default [
-  createRestDispatcher(corporateAgreements, '/corporate-agreements'),
+  createRestDispatcher(corporateAgreements, '/corporate-agreements', [
+    'contact_name',
+    'contact_email',
+    'contact_phone',
+  ]),
   createRestDispatcher(corporateAgreementTiers, '/corporate-agreement-tiers'),
   createRestDispatcher(corporateAgreementMembers, '/corporate-agreement-members'),
 ];

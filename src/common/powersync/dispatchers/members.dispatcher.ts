@@ -2,6 +2,7 @@
 import { members } from '@main/powersync/tables/members.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import { restHandlers } from '../base.dispatcher';
+import { withWholeGroup } from '../column-groups';
 import { foldedUsersOpOf } from '../member-folding';
 import { buildPatchBody, changeRules, newRowRules, toRequestBody, type RequestBody } from '../request-body';
 import type { UploadOp } from '../upload-contract';
@@ -27,6 +28,8 @@ const MEMBER_ACCESS_FIELDS = new Set([
   'deviceEmployeeNo',
   'preferredBranchId',
 ]);
+
+const EMERGENCY_CONTACT = ['emergency_contact_name', 'emergency_contact_phone', 'emergency_contact_relation'];
 
 /** The person's columns by their names in a member's request. */
 const USER_FIELDS_FOR_MEMBER = {
@@ -67,7 +70,7 @@ const membersDispatcher = dispatcherFor(members, {
   ...restHandlers(members, '/members'),
   PUT: createMember,
   PATCH: async (op, deps) => {
-    const body = buildPatchBody(op, deps, updateRules);
+    const body = buildPatchBody(await withWholeGroup(op, deps, EMERGENCY_CONTACT), deps, updateRules);
     if (!body) return;
     const path = rowPath('/members', op);
     const isAccessOnly = Object.keys(body).every((field) => MEMBER_ACCESS_FIELDS.has(field));

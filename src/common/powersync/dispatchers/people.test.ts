@@ -47,6 +47,25 @@ const CASES: Record<string, UploadCase> = {
     ],
     reports: ['PATCH sin el null de: fitness_goals (E2-120)'],
   },
+  'an emergency contact as a whole where one part changed, with what is empty': {
+    changes: [
+      patch('members', 'm', { emergency_contact_name: 'Luis', height: 170 }),
+      patch('members', 'n', { height: 171 }),
+    ],
+    row: { emergency_contact_name: 'Luis', emergency_contact_phone: '442', emergency_contact_relation: null },
+    sends: [
+      [
+        'PATCH /members/m',
+        {
+          emergencyContactName: 'Luis',
+          emergencyContactPhone: '442',
+          emergencyContactRelation: null,
+          height: 170,
+        },
+      ],
+      ['PATCH /members/n', { height: 171 }],
+    ],
+  },
   'a clock-in without what the server computes, then the clock-out': {
     changes: [
       put('employee_attendance', 'a', { employee_id: 'e', clock_in: 'then', clock_out: 'x', status: 'LATE' }),

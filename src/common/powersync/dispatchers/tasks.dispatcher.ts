@@ -3,6 +3,7 @@ import { taskInstances, taskTemplates } from '@main/powersync/tables/reception.t
 import { createRestDispatcher } from '../base.dispatcher';
 
 export default [
-  createRestDispatcher(taskTemplates, '/task-templates'),
+  // Days of the week mean nothing to a task of each month.
+  createRestDispatcher(taskTemplates, '/task-templates', ['recurrence_type', 'recurrence_days']),
   createRestDispatcher(taskInstances, '/task-instances'),
 ];
