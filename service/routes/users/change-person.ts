@@ -1,4 +1,5 @@
 /** Changes of a user's account. Nobody locks out a user who may do more than they do. */
+import { EMAIL_NEEDED, NEEDS_EMAIL_SQL } from '@/common/rules/people/staff-email';
 import { actorCoversRole } from '@/common/rules/roles/give-rule';
 import { users } from '@main/powersync/tables/users.tables';
 import { refreshCashPayable } from '../../books/payroll';
@@ -32,6 +33,9 @@ export function changePerson(call: Call, id: string, changes: Row) {
   if (SIGN_IN_COLUMNS.some((column) => column in changes && changes[column] !== current[column]))
     requireNoMoreRights(call, id);
   if (typeof changes.email === 'string' && changes.email !== current.email) requireFreeEmail(call, changes.email, id);
+  const isEmptied = 'email' in changes && !changes.email && current.email;
+  if (isEmptied && call.store.get(`SELECT 1 FROM "USERS" u WHERE u.id = ? AND ${NEEDS_EMAIL_SQL}`, id))
+    throw new Refusal(400, EMAIL_NEEDED);
   const record = changeRow(call, users, id, changes);
   refreshCashPayable(call, { user_id: id });
   return record;

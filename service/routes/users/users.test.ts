@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
+import { memberBody } from '../../testing/request-bodies';
 import { startTestGym } from '../../testing/test-gym';
 
-const { as } = await startTestGym();
+const { as, store } = await startTestGym();
 const cashier = as('cashier');
 const owner = as('owner');
 
@@ -32,4 +33,28 @@ test("nobody gets another's e-mail in other letters, which would take the place 
   expect(await change('Caja@animo.example')).toBe(200);
   const person = { id: randomUUID(), name: 'Otra', lastName: 'Caja', email: 'CAJA@animo.example', address: null };
   expect((await owner.call('POST /users', { ...person, phone: null, password: 'x'.repeat(32) })).status).toBe(409);
+});
+
+test('only a mere member can be left without an e-mail, by either page', async () => {
+  const register = async () =>
+    (await owner.call('POST /members', { ...memberBody(), email: `${randomUUID()}@correo.example` })).body;
+  const clear = async ({ id, userId }: { id: string; userId: string }) => [
+    (await owner.call(`PATCH /members/${id}/person`, { email: null })).status,
+    (await owner.call(`PATCH /users/${userId}`, { email: null })).status,
+  ];
+  expect(await clear(await register())).toEqual([200, 200]);
+
+  const [employed, cashierToo] = [await register(), await register()];
+  const positionId = (await owner.call('POST /employee-positions/', { name: 'Caja' })).body.id;
+  const employment = { positionId, startDate: '2026-01-05', isTrainer: false };
+  await owner.call('POST /employees/', { userId: employed.userId, ...employment });
+  const cashierRole = String(store.get(`SELECT id FROM "ROLES" WHERE key = 'cashier'`)!.id);
+  const roles = { roleIds: [cashierRole], primaryRoleId: cashierRole };
+  await owner.call(`PATCH /users/${cashierToo.userId}/roles`, roles);
+  expect([await clear(employed), await clear(cashierToo)]).toEqual([
+    [400, 400],
+    [400, 400],
+  ]);
+  const renamed = { email: `${randomUUID()}@correo.example`, phone: null };
+  expect((await owner.call(`PATCH /members/${employed.id}/person`, renamed)).status).toBe(200);
 });

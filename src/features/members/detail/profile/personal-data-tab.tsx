@@ -34,7 +34,7 @@ const TEXT_FIELDS = [
 export function PersonalDataTab({ member }: { member: MemberRecord }) {
   const today = useTodayDateString();
   const stored = personalFormOf(member);
-  const profile = useProfileForm(personalSchemaOf(stored, today), stored);
+  const profile = useProfileForm(personalSchemaOf(stored, today, Boolean(member.needsEmail)), stored);
   const update = useUpdatePersonalData(member.id);
   const { values } = profile;
   const colonies = unwrapRead(useColonyById(values.colonyId));

@@ -1,6 +1,7 @@
 /** The personal data as a form, and what of it goes to the server. */
 import { z } from 'zod';
 import type { DayString } from '@/common/days/calendar-days';
+import { EMAIL_NEEDED } from '@/common/rules/people/staff-email';
 import { type AnyMember, memberPersonalInfo } from '@/features/members/records/public/member-record';
 import { birthDateLimits, validateIdentity } from '@/features/people/identity/public/identity-rules';
 
@@ -17,10 +18,11 @@ export function personalFormOf(member: AnyMember): PersonalForm {
 }
 
 /** Only what was changed is checked: an odd value from an import must not block a change of something else. */
-export const personalSchemaOf = (stored: PersonalForm, today: DayString) =>
+export const personalSchemaOf = (stored: PersonalForm, today: DayString, needsEmail: boolean) =>
   z.custom<PersonalForm>().superRefine((values, context) => {
     const collect = (['email', 'phone'] as const).filter((field) => values[field] !== stored[field]);
     const { errors } = validateIdentity({ ...values, colonyName: '' }, { collect, required: [], hoy: today });
+    if (needsEmail && stored.email && !values.email.trim()) errors.email = EMAIL_NEEDED;
     if (!values.firstName.trim()) errors.firstName = 'El nombre es obligatorio';
     if (values.isBirthDatePartial) errors.birthDate = 'Completa la fecha de nacimiento';
     else if (values.birthDate && values.birthDate !== stored.birthDate) {

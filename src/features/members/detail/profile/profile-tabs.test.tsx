@@ -48,6 +48,19 @@ test('personal data: bad input sends nothing, a refusal keeps what was typed, an
   });
 });
 
+test("an employee's e-mail can be changed, but not emptied: it is their sign-in", async () => {
+  const requests = installFakeServer({ [PERSON]: () => Response.json({}) });
+  await renderMemberPage({ person: { email: 'ana@correo.mx' }, rows: { employees: [{ user_id: 'ana' }] } });
+  await edit('Personal');
+  await field('Correo electrónico').fill('');
+  await save();
+  await expectText(/^El personal entra con su correo/);
+  await field('Correo electrónico').fill('otra@correo.mx');
+  await save();
+  await expect.element(button('Editar información')).toBeVisible();
+  expect(requests.filter(({ name }) => name === PERSON).map(({ body }) => body)).toEqual([{ email: 'otra@correo.mx' }]);
+});
+
 test('a birth date with a missing part or a two-digit year is refused; one emptied whole is cleared', async () => {
   const requests = installFakeServer({ [PERSON]: () => Response.json({}) });
   await renderMemberPage({ person: { birth_date: '1990-03-05' } });

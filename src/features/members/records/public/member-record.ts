@@ -40,6 +40,8 @@ export interface MemberRecord extends StoredMember, MemberPerson, MemberFeeAmoun
   calculatedMembershipStatus: EstadoMembresia;
   /** Only from the read of a single member. */
   currentMembership?: { id: string; name: string; price: number; durationDays: number };
+  /** Only from the read of a single member: 1 for staff, who sign in with theirs. */
+  needsEmail?: number;
   /** Only from the list. */
   isStaff?: boolean;
 }

@@ -7,6 +7,7 @@ import { USER_COLUMNS_SQL } from '@/common/people/user-columns';
 import { camelizeRow } from '@/common/powersync/rows';
 import { QUERY_KEYS } from '@/common/query-keys';
 import { useRecord } from '@/common/replica/use-rows';
+import { NEEDS_EMAIL_SQL } from '@/common/rules/people/staff-email';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { type MemberRecord, withCalculatedStatus } from './member-record';
 import {
@@ -18,7 +19,7 @@ import {
   toMemberFeeAmounts,
 } from './member-sql';
 
-const MEMBER_DETAIL_SQL = `SELECT m.*, ${USER_COLUMNS_SQL}, ${CURRENT_PLAN_COLUMNS_SQL}, ${MEMBER_FEE_COLUMNS_SQL}
+const MEMBER_DETAIL_SQL = `SELECT m.*, ${USER_COLUMNS_SQL}, ${NEEDS_EMAIL_SQL} AS needs_email, ${CURRENT_PLAN_COLUMNS_SQL}, ${MEMBER_FEE_COLUMNS_SQL}
   FROM members m ${MEMBER_USER_JOIN_SQL} ${CURRENT_PLAN_JOIN_SQL} ${MEMBER_FEE_JOINS_SQL}
   WHERE m.id = ? AND m.deleted_at IS NULL LIMIT 1`;
 
