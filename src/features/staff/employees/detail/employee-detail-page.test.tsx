@@ -22,6 +22,7 @@ const rows = {
       branch_id: 'b1',
       department: 'Caja',
       work_phone: '4421112233',
+      emergency_contact_phone: '4429998877',
     },
   ],
   employeeSalaries: [{ id: 's1', employee_id: 'e1', monthly_salary: 9000 }],
@@ -57,7 +58,8 @@ test('an edit sends only what was changed here, and takes back nothing that anot
     .element(page.getByRole('dialog').getByRole('alert'))
     .toHaveTextContent('Empleado actualizado, pero no se pudo guardar el sueldo. Sin permiso');
   expect(writesOf(requests).map(({ name, body }) => [name, body])).toEqual([
-    ['PATCH /employees/e1', { emergencyContactName: 'Luis' }],
+    // A contact goes as a whole, or two desks would mix up theirs.
+    ['PATCH /employees/e1', { emergencyContactName: 'Luis', emergencyContactPhone: '4429998877' }],
     ['PUT /employees/e1/salary', { monthlySalary: 9500 }],
   ]);
 

@@ -122,7 +122,14 @@ export function employeeChanges(values: EmployeeFormState, earlier: EarlierForms
     week: _5,
     ...changes
   } = Object.assign({}, ...earlier.map((form) => changedValues(values, form))) as Partial<EmployeeFormState>;
-  return changes;
+  if (!('emergencyContactName' in changes || 'emergencyContactPhone' in changes)) return changes;
+  // Changed apart at two desks, they would make up a contact whom nobody entered.
+  const { emergencyContactName, emergencyContactPhone } = values;
+  return {
+    ...changes,
+    emergencyContactName: emergencyContactName || null,
+    emergencyContactPhone: emergencyContactPhone || null,
+  };
 }
 
 export const editedDays = ({ week }: Pick<EmployeeFormState, 'week'>, earlier: EarlierForms): ScheduleWeekRow[] =>
