@@ -9,9 +9,12 @@ const root = path.resolve(import.meta.dirname, '../..');
 const SHARED_BY_MAIN = ['main/bridge/', 'main/powersync/tables/'];
 
 /** What the main process and the service may import from the interface: code that uses no browser API. */
-const SHARED_BY_COMMON = ['access', 'async', 'days', 'error-reporting', 'money', 'powersync', 'rules', 'text'].map(
-  (folder) => `src/common/${folder}/`,
-);
+const SHARED_BY_COMMON = [
+  ...['access', 'async', 'days', 'error-reporting', 'money', 'powersync', 'rules', 'text'].map(
+    (folder) => `src/common/${folder}/`,
+  ),
+  'src/common/group-by',
+];
 
 /** The areas of src/features, lowest first: each imports only from those before it. ARCHITECTURE.md says what each is for. */
 export const AREAS = [

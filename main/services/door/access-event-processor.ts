@@ -18,7 +18,7 @@ import type { ReceivedEvent } from './terminal-event';
 
 export type DoorMemberAccess = Pick<
   MemberAccess,
-  'resolveStaffAccess' | 'queueStaffAccessRenewal' | 'repararCredencialAhora'
+  'resolveStaffAccess' | 'queueStaffAccessRenewal' | 'repararCredencialAhora' | 'holderAt'
 >;
 
 interface Collaborators {
@@ -67,7 +67,7 @@ export function createAccessEventProcessor(context: AccessContext, collaborators
     });
     if (!employeeNo) return ignore('ACCESS_EVENT_NO_EMPLOYEE_NO', { rawEvent: event });
     const terminals = await findTerminals(received);
-    const member = await findMemberByEmployeeNo(replica, employeeNo, terminals.named?.branchId);
+    const member = await findMemberByEmployeeNo(replica, memberAccess, employeeNo, terminals.named);
     return member ? { member, ...terminals } : ignore('ACCESS_EVENT_MEMBER_NOT_FOUND', { employeeNo });
   }
 

@@ -1,6 +1,8 @@
 /** A member as the door needs to know them. */
+import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { ReplicaAccess } from '../access/access-context';
 import { ENTRY_STATUS } from '../member-access/cut-action';
+import type { MemberAccess } from '../member-access/member-access';
 
 export interface AccessMember {
   id: string;
@@ -27,16 +29,23 @@ const MEMBERS_SQL = `
   FROM members m LEFT JOIN "USERS" u ON u.id = m.user_id AND +u.deleted_at IS NULL
   WHERE +m.deleted_at IS NULL`;
 
-/** Two desks can give out one number at the same time. Then it is the member of the terminal's own branch. */
-export const findMemberByEmployeeNo = (
-  replica: ReplicaAccess,
-  employeeNo: string,
-  branchId: string | null | undefined,
-) =>
-  replica.getOptional<AccessMember>(
-    `${MEMBERS_SQL} AND m.device_employee_no = ? ORDER BY m.preferred_branch_id = ? DESC LIMIT 1`,
-    [employeeNo, branchId ?? null],
-  );
-
 export const findMemberById = (replica: ReplicaAccess, memberId: string) =>
   replica.getOptional<AccessMember>(`${MEMBERS_SQL} AND m.id = ?`, [memberId]);
+
+/**
+ * Whom a terminal knows by this number. Two desks can give out one number at the same time; then it is the member of the
+ * terminal's own branch.
+ */
+export async function findMemberByEmployeeNo(
+  replica: ReplicaAccess,
+  { holderAt }: Pick<MemberAccess, 'holderAt'>,
+  employeeNo: string,
+  terminal: Pick<AccessControlDevice, 'id' | 'branchId'> | null,
+): Promise<AccessMember | null> {
+  const holder = terminal ? await holderAt(terminal.id, employeeNo) : undefined;
+  if (holder !== undefined) return holder === null ? null : findMemberById(replica, holder);
+  return replica.getOptional<AccessMember>(
+    `${MEMBERS_SQL} AND m.device_employee_no = ? ORDER BY m.preferred_branch_id = ? DESC LIMIT 1`,
+    [employeeNo, terminal?.branchId ?? null],
+  );
+}

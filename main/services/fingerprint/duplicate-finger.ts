@@ -2,13 +2,15 @@
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { ReplicaAccess } from '../access/access-context';
 import { findMemberByEmployeeNo } from '../door/access-member';
+import type { MemberAccess } from '../member-access/member-access';
 
 async function duplicateHolderName(
   replica: ReplicaAccess,
+  memberAccess: Pick<MemberAccess, 'holderAt'>,
   employeeNo: string,
-  branchId: string | null | undefined,
+  terminal: Pick<AccessControlDevice, 'id' | 'branchId'>,
 ): Promise<string | null> {
-  const holder = await findMemberByEmployeeNo(replica, employeeNo, branchId).catch(() => null);
+  const holder = await findMemberByEmployeeNo(replica, memberAccess, employeeNo, terminal).catch(() => null);
   const name = holder?.fullName;
   if (!holder?.memberNumber) return name || null;
   return name ? `${name} (socio ${holder.memberNumber})` : `el socio ${holder.memberNumber}`;
@@ -16,11 +18,12 @@ async function duplicateHolderName(
 
 export async function fingerprintDuplicateMessage(
   replica: ReplicaAccess,
-  terminal: Pick<AccessControlDevice, 'name' | 'branchId'>,
+  memberAccess: Pick<MemberAccess, 'holderAt'>,
+  terminal: Pick<AccessControlDevice, 'id' | 'name' | 'branchId'>,
   holderNo: string | null,
 ): Promise<string> {
   const holder = holderNo
-    ? ((await duplicateHolderName(replica, holderNo, terminal.branchId)) ??
+    ? ((await duplicateHolderName(replica, memberAccess, holderNo, terminal)) ??
       `otra persona (número ${holderNo} en el terminal)`)
     : 'otra persona';
   return `Esta huella ya está registrada en «${terminal.name}» para ${holder}. Captura otro dedo. Si es la misma persona, revisa en Socios si está registrada dos veces.`;

@@ -73,11 +73,16 @@ test.each([
   expect(windows('1001')).toEqual([days, days]);
 });
 
-test('does not replace the finger of another member who has the same number', async () => {
-  const { upload, addMember, doors } = await setUp();
-  addMember('Beto', { number: '1001' });
-  expect(await upload()).toMatchObject(refusal('PERSON_NOT_ON_DEVICE', 'ya tiene a alguien con el número 1001'));
-  for (const { state } of doors) expect(state.fingerprints).toEqual({});
+test('does not give her finger to somebody else who has her number on a door', async () => {
+  const { upload, doors, sweep, row } = await setUp();
+  doors[1].putPerson('1001', 'Otra Persona');
+  expect((await upload()).data).toMatchObject({
+    results: [{ success: true }, { success: true, resincronizado: true }],
+  });
+  await sweep();
+  const number = String(row('Ana').device_employee_no);
+  expect(doors[1].state.fingerprints).toEqual({ [number]: { 1: FINGER } });
+  for (const door of doors) expect(door.wouldAdmit(number)).toBe(true);
 });
 
 test('the count of fingerprints settles a lost answer and one that tells nothing', async () => {

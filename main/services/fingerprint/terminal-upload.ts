@@ -36,8 +36,9 @@ export function createTerminalUpload(
   /** A search that fails is raised: a terminal that doesn't answer isn't a missing person. */
   async function ensurePersonOnTerminal(searcher: IsapiClient, terminal: AccessControlDevice, finger: MemberFinger) {
     const { memberId, employeeNo } = finger;
+    const on = { deviceId: terminal.id, personAt: searcher.searchPersonOrThrow };
     const held = await searcher.searchPersonOrThrow(employeeNo);
-    if (held && !(await memberAccess.isAnotherMembersPerson(memberId, held)))
+    if (held && (await memberAccess.isMembersPerson(memberId, held, on)))
       return { person: held, employeeNo, resincronizado: false };
 
     const subject = { memberId, deviceId: terminal.id, employeeNo };
@@ -86,16 +87,30 @@ export function createTerminalUpload(
       );
     }
 
+    async function isStoredUnderFormerNumber(error: unknown): Promise<boolean> {
+      const holderNo = error instanceof HuellaDuplicadaError ? error.titularEmployeeNo : null;
+      if (!holderNo || holderNo === employeeNo) return false;
+      const holder = await searcher.searchPerson(holderNo);
+      const on = { deviceId: terminal.id, personAt: searcher.searchPersonOrThrow };
+      const isTheirs = holder && (await memberAccess.isFingerOfMember(memberId, holder, on));
+      if (isTheirs) auditLog('FINGERPRINT_UNDER_FORMER_NUMBER', { ...subject, employeeNo, holderNo });
+      return Boolean(isTheirs);
+    }
+
     try {
       const answer = await uploader.uploadFingerprint(employeeNo, template, fingerPrintID);
       if (!hasFingerprintStatusList(answer)) await confirmByCount();
       auditLog('FINGERPRINT_UPLOAD_SUCCESS', { ...subject, fingerPrintID, employeeNo, resincronizado });
     } catch (error) {
+      if (await isStoredUnderFormerNumber(error)) return resincronizado;
       if (!mayHaveArrived(error, employeeNo)) throw error;
       if (((await uploader.searchPerson(employeeNo))?.numOfFP ?? 0) <= before) throw error;
       const originalError = textOf(error);
       auditLog('FINGERPRINT_VERIFIED_AFTER_ERROR', { ...subject, fingerPrintID, preNumOfFP: before, originalError });
     }
+    await memberAccess
+      .noteFingerStored(memberId, terminal.id)
+      .catch((error: unknown) => console.error('[Fingerprint] No se pudo encolar el número anterior:', error));
     return resincronizado;
   }
 
@@ -111,7 +126,7 @@ export function createTerminalUpload(
       auditLog('FINGERPRINT_UPLOAD_DEVICE_ERROR', { memberId: finger.memberId, deviceId, errorCode, error: text });
       const error =
         caught instanceof HuellaDuplicadaError
-          ? await fingerprintDuplicateMessage(replica, terminal, caught.titularEmployeeNo)
+          ? await fingerprintDuplicateMessage(replica, memberAccess, terminal, caught.titularEmployeeNo)
           : message;
       return { deviceId, deviceName, success: false, errorCode, error };
     }

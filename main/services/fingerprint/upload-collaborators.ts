@@ -1,6 +1,7 @@
 /** What the upload of a fingerprint needs from the other access services. */
 import type { TerminalSignals } from '../door/terminal-signals';
 import type { IsapiClients } from '../isapi/isapi-client';
+import type { FingerOwnership } from '../member-access/finger-ownership';
 import type { MemberAccess } from '../member-access/member-access';
 import type { TerminalRegistry } from '../terminals/terminal-registry';
 
@@ -8,5 +9,5 @@ export interface UploadCollaborators {
   registry: Pick<TerminalRegistry, 'list'>;
   clients: Pick<IsapiClients, 'clientFor' | 'probe'>;
   signals: Pick<TerminalSignals, 'consultar'>;
-  memberAccess: Pick<MemberAccess, 'syncMemberToDevice' | 'isAnotherMembersPerson' | 'enqueue'>;
+  memberAccess: Pick<MemberAccess, keyof FingerOwnership | 'syncMemberToDevice' | 'holderAt' | 'enqueue'>;
 }

@@ -35,13 +35,21 @@ const comparableName = (name: string | undefined) => stripAccents((name ?? '').t
 export function personSearches(transport: IsapiTransport) {
   const { deviceId, auditLog, reported } = transport;
 
+  /** At most 30 numbers. Failures come as the transport raised them. */
+  async function searchPersonsByNumber(numbers: readonly string[]): Promise<IsapiPerson[]> {
+    const condition = { maxResults: numbers.length, EmployeeNoList: numbers.map((employeeNo) => ({ employeeNo })) };
+    const page = await searchPage(transport, searchCondition(transport, 'search-nos-', condition));
+    return (page?.UserInfo ?? []).filter(({ employeeNo }) => numbers.includes(employeeNoText(employeeNo)));
+  }
+
   /** Null only when the terminal says that it doesn't hold the number. For callers that act on an absence. */
   async function searchPersonOrThrow(employeeNo: string): Promise<IsapiPerson | null> {
+    const report = (failure: unknown): never => {
+      throw reported(failure, 'ISAPI_SEARCH_PERSON_ERROR', { employeeNo });
+    };
     const searchPayload = searchCondition(transport, 'search-', { maxResults: 1, employeeNoList: [{ employeeNo }] });
     auditLog('ISAPI_SEARCH_PERSON_START', { employeeNo, employeeNoType: typeof employeeNo, deviceId, searchPayload });
-    const page = await searchPage(transport, searchPayload).catch((failure: unknown) => {
-      throw reported(failure, 'ISAPI_SEARCH_PERSON_ERROR', { employeeNo });
-    });
+    const page = await searchPage(transport, searchPayload).catch(report);
     const numMatches = page?.numOfMatches ?? 0;
     auditLog('ISAPI_SEARCH_PERSON_RESPONSE', { employeeNo, numMatches, rawResponse: page });
     const person = numMatches === 0 ? undefined : page?.UserInfo?.[0];
@@ -49,7 +57,7 @@ export function personSearches(transport: IsapiTransport) {
       auditLog('ISAPI_SEARCH_PERSON_NOT_FOUND', { employeeNo });
       return null;
     }
-    // Some firmware ignores the filter and answers with the first person that it holds.
+    // Some firmware ignores this filter and answers with the first person that it holds. It minds the other spelling.
     if (employeeNoText(person.employeeNo) !== employeeNoText(employeeNo)) {
       auditLog('ISAPI_SEARCH_PERSON_FALSE_MATCH', {
         searchedFor: employeeNo,
@@ -57,9 +65,9 @@ export function personSearches(transport: IsapiTransport) {
         foundEmployeeNo: person.employeeNo,
         foundEmployeeNoType: typeof person.employeeNo,
         foundName: person.name,
-        message: 'Search returned different user, treating as not found',
+        message: 'Search returned different user, asking for the list of numbers',
       });
-      return null;
+      return (await searchPersonsByNumber([employeeNoText(employeeNo)]).catch(report))[0] ?? null;
     }
     auditLog('ISAPI_SEARCH_PERSON_SUCCESS', { employeeNo, personInfo: person });
     return person;
@@ -115,10 +123,7 @@ export function personSearches(transport: IsapiTransport) {
     async findExistingEmployeeNos(candidates: readonly string[]): Promise<Set<string>> {
       const asked = candidates.slice(0, ISAPI_PAGE_SIZE);
       if (asked.length === 0) return new Set();
-      const condition = { maxResults: asked.length, EmployeeNoList: asked.map((employeeNo) => ({ employeeNo })) };
-      const page = await searchPage(transport, searchCondition(transport, 'search-nos-', condition));
-      const held = (page?.UserInfo ?? []).map(({ employeeNo }) => employeeNoText(employeeNo));
-      return new Set(held.filter((employeeNo) => asked.includes(employeeNo)));
+      return new Set((await searchPersonsByNumber(asked)).map(({ employeeNo }) => employeeNoText(employeeNo)));
     },
   };
 }

@@ -4,9 +4,10 @@ import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
 import { messageOf } from '../access/message-of';
 import type { BranchTerminals } from './branch-terminals';
+import type { HeldNumbers } from './held-numbers';
 import { type BeforeDelete, ensureDeleted, wasCalledOff } from './member-removal';
 import type { MemberRow, MemberRows } from './member-rows';
-import { esElMismoNombre } from './person-names';
+import type { PersonIdentity } from './person-identity';
 import { cancelledOtherPersonMessage, EMPLOYEE_NO_SHARED, MEMBERSHIP_CANCELLED } from './sync-reasons';
 import { summaryOf } from './sync-results';
 
@@ -17,10 +18,16 @@ interface Visit {
   found?: 'nobody' | 'deleted' | 'somebody-else';
 }
 
-export function createCancelledMemberRemoval(
-  { auditLog }: AccessContext,
-  { members, terminals }: { members: MemberRows; terminals: BranchTerminals },
-) {
+interface Collaborators {
+  members: MemberRows;
+  terminals: BranchTerminals;
+  heldNumbers: HeldNumbers;
+  identity: PersonIdentity;
+}
+
+export function createCancelledMemberRemoval({ auditLog }: AccessContext, collaborators: Collaborators) {
+  const { members, terminals, heldNumbers, identity } = collaborators;
+
   async function visit(member: MemberRow, door: AccessControlDevice, antesDeBorrar: BeforeDelete): Promise<Visit> {
     const deviceEmployeeNo = member.deviceEmployeeNo!.trim();
     const isOwnDoor = member.branchId !== null && door.branchId === member.branchId;
@@ -36,16 +43,22 @@ export function createCancelledMemberRemoval(
       return failed('DEVICE_OFFLINE', 'El terminal no responde: se reintenta.');
     try {
       const client = await terminals.clientFor(door);
-      const person = await client.searchPersonOrThrow(deviceEmployeeNo);
-      if (!person) return done('nobody');
-      // On another branch's door the number was never reserved for this member.
-      if (!isOwnDoor && !esElMismoNombre(person.name, member.name, member.lastName)) {
-        auditLog('ACCESS_CONTROL_CANCELLED_OTHER_PERSON_ON_DEVICE', details);
-        return done('somebody-else');
+      const on = { deviceId: door.id, personAt: client.searchPersonOrThrow };
+      let found: Visit['found'] = 'nobody';
+      const former = await heldNumbers.of(door.id, member.id);
+      for (const employeeNo of [...former, deviceEmployeeNo]) {
+        const person = await client.searchPersonOrThrow(employeeNo);
+        if (person && (await identity.isMember(member, person, on))) {
+          await ensureDeleted(client, employeeNo, antesDeBorrar);
+          auditLog('ACCESS_CONTROL_CANCELLED_REMOVED_FROM_DEVICE', { ...details, employeeNo });
+          found = 'deleted';
+        } else if (person && employeeNo === deviceEmployeeNo && found === 'nobody') {
+          auditLog('ACCESS_CONTROL_CANCELLED_OTHER_PERSON_ON_DEVICE', details);
+          found = 'somebody-else';
+        }
       }
-      await ensureDeleted(client, deviceEmployeeNo, antesDeBorrar);
-      auditLog('ACCESS_CONTROL_CANCELLED_REMOVED_FROM_DEVICE', details);
-      return done('deleted');
+      await heldNumbers.forget(door.id, former);
+      return done(found);
     } catch (error) {
       return failed('REMOVE_EXCEPTION', messageOf(error));
     }

@@ -6,7 +6,9 @@ import { createCancelledMemberRemoval } from './cancelled-member';
 import { createCredentialRepair } from './credential-repair';
 import { createDeviceSync } from './device-sync';
 import { createDriftScan } from './drift-scan';
+import { createFingerOwnership } from './finger-ownership';
 import { createFormerStaffScan } from './former-staff';
+import { createHeldNumbers } from './held-numbers';
 import type { MemberAccess } from './member-access';
 import { createMemberEviction } from './member-eviction';
 import { createMemberLock } from './member-lock';
@@ -15,17 +17,22 @@ import { createMemberRows } from './member-rows';
 import { createMemberSync } from './member-sync';
 import { createMemberValidation } from './member-validation';
 import { createOutboxPass } from './outbox-pass';
+import { createPersonIdentity } from './person-identity';
 import { createPersonPlacement } from './person-placement';
 import { createPersonWriter } from './person-writer';
 import { createStaffAccess } from './staff-access';
 import { createSyncOutbox } from './sync-outbox';
 import { createTerminalCapacity } from './terminal-capacity';
+import { createUnlinkedPeople } from './unlinked-people';
 import { createQueuedSync } from './withdrawn-window';
 
 export function createMemberAccess(context: AccessContext, services: TerminalServices) {
   const members = createMemberRows(context);
+  const heldNumbers = createHeldNumbers(context);
   const base = {
     members,
+    heldNumbers,
+    identity: createPersonIdentity({ heldNumbers, namesakesOf: members.namesakesOf }),
     terminals: createBranchTerminals(context, services),
     lock: createMemberLock(),
     staff: createStaffAccess(context, { members }),
@@ -37,7 +44,7 @@ export function createMemberAccess(context: AccessContext, services: TerminalSer
   const capacity = createTerminalCapacity(context, { ...base, registry: services.registry, evictFromBranch });
 
   const writer = createPersonWriter(context, { ...base, capacity });
-  const placePerson = createPersonPlacement(context, { members, writer });
+  const placePerson = createPersonPlacement(context, { ...base, writer });
   const deviceSync = createDeviceSync(context, { ...base, placePerson });
   const quitarCanceladoUnlocked = createCancelledMemberRemoval(context, base);
   const sync = createMemberSync(context, { ...base, deviceSync, quitarCanceladoUnlocked });
@@ -49,7 +56,10 @@ export function createMemberAccess(context: AccessContext, services: TerminalSer
     ...base,
     formerStaff,
     capacity,
-    scanForStaleMembershipValidity: createDriftScan(context, base),
+    scanForStaleMembershipValidity: createDriftScan(context, {
+      ...base,
+      recognisePeople: createUnlinkedPeople(context, base),
+    }),
     runPass: createOutboxPass(context, { ...base, sync, syncQueuedMember, removal, formerStaff }),
   });
 
@@ -57,7 +67,9 @@ export function createMemberAccess(context: AccessContext, services: TerminalSer
     ...repair,
     resolveStaffAccess: base.staff.resolveStaffAccess,
     syncMemberToDevice: deviceSync.syncMemberToDevice,
-    isAnotherMembersPerson: members.isAnotherMembersPerson,
+    ...createFingerOwnership(base),
+    // The store reports what it can't read. Then the present numbers decide.
+    holderAt: (deviceId, employeeNo) => heldNumbers.holderAt(deviceId, employeeNo).catch(() => undefined),
     enqueue: base.outbox.enqueue,
   };
 

@@ -38,7 +38,7 @@ interface Collaborators {
   members: MemberRows;
   terminals: BranchTerminals;
   lock: MemberLock;
-  outbox: Pick<SyncOutbox, 'tieneVentaPendiente' | 'pendingSaleId' | 'vigenciaAEmpujar'>;
+  outbox: Pick<SyncOutbox, 'tieneVentaPendiente' | 'pendingSaleId' | 'vigenciaAEmpujar' | 'enqueue'>;
   staff: Pick<StaffAccess, 'resolveStaffAccess'>;
   placePerson: PlacePerson;
 }
@@ -119,7 +119,13 @@ export function createDeviceSync({ auditLog }: AccessContext, collaborators: Col
   return {
     syncMemberToDeviceUnlocked,
     syncMemberToDevice: (memberId: string, deviceId: string, override?: VigenciaProvisional) =>
-      lock.withMemberLock(memberId, () => syncMemberToDeviceUnlocked(memberId, deviceId, override)),
+      lock.withMemberLock(memberId, async () => {
+        const before = (await members.get(memberId))?.deviceEmployeeNo;
+        const result = await syncMemberToDeviceUnlocked(memberId, deviceId, override);
+        // The other doors have them under the old number.
+        if (before && result.success && result.deviceEmployeeNo !== before) await outbox.enqueue(memberId);
+        return result;
+      }),
     /** Answers "MEMBERSHIP_NOT_ACTIVE" where the terminal doesn't hold the member. */
     writeSentinelUnlocked: (member: MemberRow, deviceId: string) =>
       answering(member.id, deviceId, () => write(member, deviceId, VENTANA_CENTINELA, false)),

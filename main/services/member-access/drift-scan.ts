@@ -3,17 +3,20 @@
  * each terminal's windows with the replica's and queues the members who differ.
  */
 import { calendarDay, type DayString, parseDay } from '@/common/days/calendar-days';
+import { groupBy } from '@/common/group-by';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
 import { messageOf } from '../access/message-of';
 import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
 import type { BranchTerminals } from './branch-terminals';
 import { accionDeCorte } from './cut-action';
+import type { HeldNumbers } from './held-numbers';
 import type { MemberRow, MemberRows } from './member-rows';
-import { esElMismoNombre } from './person-names';
+import type { PersonIdentity } from './person-identity';
 import { membershipDecides, type StaffAccess } from './staff-access';
 import { isStaffValidityDueForRenewal, STAFF_MEMBER_EXISTS, staffHorizon } from './staff-rules';
 import type { SyncOutbox } from './sync-outbox';
+import type { RecognisePeople } from './unlinked-people';
 import { storedWindow, type TerminalValidWindow, VENTANA_CENTINELA, windowOfDays } from './validity-window';
 import { hasLeftBranch, withdrawnMembers } from './withdrawn-window';
 
@@ -36,13 +39,11 @@ interface Expected {
   hasPendingSale: boolean;
 }
 
-function appliesTo({ member, kind }: Expected, door: AccessControlDevice, person?: IsapiPerson): boolean {
-  if (kind === 'active' || door.branchId === member.branchId) return true;
-  // On another branch's door the number may be somebody else's.
-  return (
-    (kind === 'cancelled' || (kind === 'staff' && hasLeftBranch(member, door))) &&
-    esElMismoNombre(person?.name, member.name, member.lastName)
-  );
+const mayEnter = ({ kind }: Expected) => kind === 'active' || kind === 'staff';
+
+function appliesTo({ member, kind }: Expected, door: AccessControlDevice): boolean {
+  if (kind === 'active' || kind === 'cancelled' || door.branchId === member.branchId) return true;
+  return kind === 'staff' && hasLeftBranch(member, door);
 }
 
 /** A terminal may add its zone after the seconds. */
@@ -74,9 +75,14 @@ interface Collaborators {
   terminals: BranchTerminals;
   staff: Pick<StaffAccess, 'presentStaff' | 'resolveStaffAccess'>;
   outbox: Pick<SyncOutbox, 'tieneVentaPendiente' | 'enqueueMany'>;
+  heldNumbers: HeldNumbers;
+  identity: PersonIdentity;
+  recognisePeople: RecognisePeople;
 }
 
-export function createDriftScan({ auditLog }: AccessContext, { members, terminals, staff, outbox }: Collaborators) {
+export function createDriftScan({ auditLog }: AccessContext, collaborators: Collaborators) {
+  const { members, terminals, staff, outbox, heldNumbers, identity, recognisePeople } = collaborators;
+
   async function expectedOf(member: MemberRow, today: DayString): Promise<Expected | null> {
     const days = member.esPersonal ? await staff.resolveStaffAccess(member.id) : null;
     if (days && !membershipDecides(member, days, today)) {
@@ -110,24 +116,49 @@ export function createDriftScan({ auditLog }: AccessContext, { members, terminal
       const expected = await expectedOf(member, today);
       const number = member.deviceEmployeeNo!;
       // Cutting a shared number would take the door from the other member.
-      if (expected && (expected.kind === 'active' || !shared.has(number))) all.push(expected);
+      if (expected && (mayEnter(expected) || !shared.has(number))) all.push(expected);
     }
     return all;
   }
 
   async function compare(door: AccessControlDevice, all: Expected[], today: DayString) {
     const isOwn = ({ member }: Expected) => member.branchId === door.branchId;
-    // Of two members with one number the later stays, so those of the door's branch come last.
-    const byNumber = new Map([...all, ...all.filter(isOwn)].map((one) => [one.member.deviceEmployeeNo, one]));
+    // Of two members with one number and one name, the one of the door's branch.
+    const ownFirst = [...all.filter(isOwn), ...all.filter((one) => !isOwn(one))];
+    const byNumber = groupBy(ownFirst, ({ member }) => member.deviceEmployeeNo!);
+    const byMember = new Map(all.map((one) => [one.member.id, one]));
+    const listed = await (await terminals.clientFor(door)).getAllPersons();
+    const persons = new Map(listed.map((person) => [employeeNoText(person.employeeNo), person]));
+    const personAt = (employeeNo: string) => persons.get(employeeNo) ?? null;
+    const on = { deviceId: door.id, personAt };
+
+    async function whoIs(employeeNo: string, person: IsapiPerson): Promise<Expected | undefined> {
+      const holder = byMember.get((await heldNumbers.holderAt(door.id, employeeNo)) ?? '');
+      for (const one of holder ? [holder] : (byNumber.get(employeeNo) ?? []))
+        if (await identity.isMember(one.member, person, on)) return one;
+      return undefined;
+    }
+
+    /** Then a sync removes the person under their former number. */
+    async function hasFingerElsewhere(member: MemberRow, employeeNo: string): Promise<boolean> {
+      const own = member.deviceEmployeeNo === employeeNo ? null : personAt(member.deviceEmployeeNo!);
+      return Boolean(own?.numOfFP) && identity.isMember(member, own!, on);
+    }
+
     const seen = new Set<Expected>();
+    const inPlace = new Set<Expected>();
+    const unknown: IsapiPerson[] = [];
     const drifted: { memberId: string; hasNoWindow: boolean; hasMoved: boolean }[] = [];
-    for (const person of await (await terminals.clientFor(door)).getAllPersons()) {
-      const known = byNumber.get(employeeNoText(person.employeeNo));
-      if (!known || !appliesTo(known, door, person)) continue;
+    for (const [employeeNo, person] of persons) {
+      const known = await whoIs(employeeNo, person);
+      if (!known) unknown.push(person);
+      else if (employeeNo === known.member.deviceEmployeeNo) inPlace.add(known);
+      if (!known || !appliesTo(known, door)) continue;
       const isFormerStaff = known.kind === 'staff' && hasLeftBranch(known.member, door);
       const expected = isFormerStaff ? { ...known, kind: 'withdrawn' as const } : known;
       seen.add(expected);
-      const extremo = !expected.hasPendingSale && driftOf(expected, person, today);
+      const isLeftOver = isOwn(expected) && (await hasFingerElsewhere(expected.member, employeeNo));
+      const extremo = !expected.hasPendingSale && (isLeftOver ? 'número' : driftOf(expected, person, today));
       if (!extremo) continue;
       const memberId = expected.member.id;
       const hasMoved = expected.kind === 'active' && expected.member.branchId !== null && !isOwn(expected);
@@ -144,7 +175,14 @@ export function createDriftScan({ auditLog }: AccessContext, { members, terminal
     }
     const belongsHere = (expected: Expected) =>
       (expected.kind === 'active' || expected.kind === 'paused') && appliesTo(expected, door);
-    return { drifted, absent: [...byNumber.values()].filter((one) => belongsHere(one) && !seen.has(one)).length };
+    // Somebody else has their number here, and a sync gives them a free one.
+    const displaced = all.filter(
+      (one) => mayEnter(one) && isOwn(one) && !inPlace.has(one) && personAt(one.member.deviceEmployeeNo!),
+    );
+    const recognised = await recognisePeople(door, unknown, persons, today);
+    for (const memberId of [...displaced.map(({ member }) => member.id), ...recognised])
+      drifted.push({ memberId, hasMoved: false, hasNoWindow: false });
+    return { drifted, absent: all.filter((one) => belongsHere(one) && !seen.has(one)).length };
   }
 
   return async function scanForStaleMembershipValidity() {
@@ -159,7 +197,6 @@ export function createDriftScan({ auditLog }: AccessContext, { members, terminal
       ...(await staff.presentStaff()).filter(({ deviceEmployeeNo }) => deviceEmployeeNo),
     ];
     counts.revisados = rows.length;
-    if (rows.length === 0) return counts;
 
     const expected = await expectedOfAll(rows, today);
     const found = [];

@@ -71,7 +71,7 @@ describe('a cancelled member', () => {
   test('is not deleted when another member has their number, or when they pay just before the delete', async () => {
     const { addMember, doors, access, sync, change, windows } = await openBranch();
     addMember('Ana', cancelled);
-    addMember('Beto', { number: '1007' });
+    addMember('Beto', { number: '1007', held: null });
     expect(await sync('Ana')).toMatchObject({ data: { errorCode: 'EMPLOYEE_NO_SHARED' } });
 
     change('Beto', { device_employee_no: null });
@@ -93,14 +93,17 @@ describe("a number that is another member's on the terminals", () => {
   }
   const BETO = ['Beto Nunez', 'Beto Nunez'];
 
-  test('is not overwritten, and a removal by hand lets her get a number of her own', async () => {
-    const { sync, ask, row, names } = await share();
-    await sync('Ana');
-    expect([names('1001'), row('Ana').access_control_reason_code]).toEqual([BETO, 'PERSON_ALREADY_EXISTS']);
-
-    await ask('db:access-control:remove-member-from-devices', 'Ana');
+  test('is not overwritten, and she gets one of her own', async () => {
+    const { sync, row, names } = await share();
     await sync('Ana');
     expect([names('1001'), names('1002')]).toEqual([BETO, ['Ana Nunez', 'Ana Nunez']]);
+    expect(row('Ana')).toMatchObject({ device_employee_no: '1002', access_control_reason_code: null });
+  });
+
+  test('is not deleted by a removal by hand', async () => {
+    const { ask, row, names } = await share();
+    await ask('db:access-control:remove-member-from-devices', 'Ana');
+    expect([names('1001'), row('Ana').device_employee_no]).toEqual([BETO, null]);
   });
 
   test.each(['dismissal', 'eviction'])('is not deleted by her %s', async (cause) => {

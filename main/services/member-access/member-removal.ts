@@ -6,8 +6,10 @@ import { messageOf } from '../access/message-of';
 import type { IsapiClient } from '../isapi/isapi-client';
 import { hasErrorCode } from '../isapi/isapi-errors';
 import type { BranchTerminals } from './branch-terminals';
+import type { HeldNumbers } from './held-numbers';
 import type { MemberLock } from './member-lock';
 import type { MemberRow, MemberRows } from './member-rows';
+import type { PersonIdentity } from './person-identity';
 import type { AccessReason } from './sync-reasons';
 import { memberNotFoundText, summaryOf, syncFailure } from './sync-results';
 
@@ -38,26 +40,33 @@ interface Collaborators {
   members: MemberRows;
   terminals: BranchTerminals;
   lock: MemberLock;
+  heldNumbers: HeldNumbers;
+  identity: PersonIdentity;
 }
 
-export function createMemberRemoval({ auditLog }: AccessContext, { members, terminals, lock }: Collaborators) {
+export function createMemberRemoval({ auditLog }: AccessContext, collaborators: Collaborators) {
+  const { members, terminals, lock, heldNumbers, identity } = collaborators;
+
   function refuse(memberId: string, code: string, error: string): MemberSyncResult {
     auditLog('ACCESS_CONTROL_REMOVE_MEMBER_ERROR', { memberId, error });
     return syncFailure(code, error);
   }
 
-  /** Then the member has nothing to delete there, and a delete would destroy the other's fingerprints. */
-  async function isUsedByAnotherMember(client: IsapiClient, memberId: string, employeeNo: string): Promise<boolean> {
-    if (!(await members.isEmployeeNoShared(memberId, employeeNo))) return false;
+  /** Not somebody else: they would lose their fingerprints, and the member has nothing to delete there. */
+  async function mayDelete(client: IsapiClient, deviceId: string, member: MemberRow, employeeNo: string) {
     const person = await client.searchPersonOrThrow(employeeNo);
-    return person !== null && (await members.membersNamedAs(person)).some((id) => id !== memberId);
+    if (!person) return true;
+    if (!(await identity.isMember(member, person, { deviceId, personAt: client.searchPersonOrThrow }))) return false;
+    const isShared = await members.isEmployeeNoShared(member.id, employeeNo);
+    return !isShared || !(await identity.isSharedWithNamesake(member, person));
   }
 
   async function removeMemberFromDevice(
-    { id: memberId, memberNumber, deviceEmployeeNo }: MemberRow,
+    member: MemberRow,
     terminal: AccessControlDevice,
     antesDeBorrar?: BeforeDelete,
   ): Promise<DeviceSyncResult> {
+    const { id: memberId, memberNumber, deviceEmployeeNo } = member;
     const line = { deviceId: terminal.id, deviceName: terminal.name };
     const details = { memberId, deviceId: terminal.id, deviceEmployeeNo };
     auditLog('ACCESS_CONTROL_REMOVE_FROM_DEVICE_START', { ...details, memberNumber });
@@ -65,11 +74,13 @@ export function createMemberRemoval({ auditLog }: AccessContext, { members, term
       if (!deviceEmployeeNo?.trim())
         throw new Error(`Cannot delete member: deviceEmployeeNo is missing or empty (memberId: ${memberId})`);
       const client = await terminals.clientFor(terminal);
-      if (await isUsedByAnotherMember(client, memberId, deviceEmployeeNo)) {
-        auditLog('ACCESS_CONTROL_REMOVE_SHARED_EMPLOYEE_NO', details);
-        return { ...line, success: true };
+      const former = await heldNumbers.of(terminal.id, memberId);
+      for (const employeeNo of [deviceEmployeeNo, ...former]) {
+        if (await mayDelete(client, terminal.id, member, employeeNo))
+          await ensureDeleted(client, employeeNo, antesDeBorrar);
+        else auditLog('ACCESS_CONTROL_REMOVE_OTHER_PERSON', { ...details, employeeNo });
       }
-      await ensureDeleted(client, deviceEmployeeNo, antesDeBorrar);
+      await heldNumbers.forget(terminal.id, former);
       auditLog('ACCESS_CONTROL_REMOVE_FROM_DEVICE_SUCCESS', details);
       return { ...line, success: true };
     } catch (error) {

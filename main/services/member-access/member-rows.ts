@@ -1,12 +1,12 @@
 /** The members as the terminals' services read them from the replica, and the access columns that they write back. */
 import { type DayString, dayStringInZone } from '@/common/days/calendar-days';
+import { globExactly } from '@/common/text/search';
 import type { SqlValue } from '@main/bridge/types/db.types';
 import type { AccessControlStatus } from '@main/bridge/types/member-access.types';
 import type { ReadOptions } from '@main/powersync/replica';
 import type { AccessContext } from '../access/access-context';
-import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
 import { ENTRY_STATUS } from './cut-action';
-import { esElMismoNombre } from './person-names';
+import { esElNombreExacto } from './person-names';
 import { STAFF_MEMBER_EXISTS } from './staff-rules';
 import type { AccessReason } from './sync-reasons';
 import type { MembershipDates } from './validity-window';
@@ -72,10 +72,14 @@ export function createMemberRows({ replica, clock, gymClock }: AccessContext) {
   const where = (rest: string, params: SqlValue[] = [], options?: ReadOptions) =>
     replica.getAll<MemberRow>(`${MEMBERS_SQL} AND ${rest}`, params, options);
 
-  /** Two desks without internet can give out one number twice. Then the name tells whose person a terminal holds. */
-  async function membersNamedAs({ employeeNo, name }: IsapiPerson): Promise<string[]> {
-    const holders = await where('m.device_employee_no = ?', [employeeNoText(employeeNo)]);
-    return holders.filter((holder) => esElMismoNombre(name, holder.name, holder.lastName)).map(({ id }) => id);
+  /** The members who have exactly the name of a person on a terminal. */
+  async function namesakesOf(terminalName: string): Promise<MemberRow[]> {
+    const pattern = terminalName.trim().split(/\s+/).map(globExactly).join('*');
+    const named = await where(
+      `m.user_id IN (SELECT id FROM "USERS" WHERE name || ' ' || COALESCE(last_name, '') GLOB ?)`,
+      [`*${pattern}*`],
+    );
+    return named.filter(({ name, lastName }) => esElNombreExacto(terminalName, name, lastName));
   }
 
   return {
@@ -84,12 +88,7 @@ export function createMemberRows({ replica, clock, gymClock }: AccessContext) {
     get: (memberId: string) => replica.getOptional<MemberRow>(`${MEMBERS_SQL} AND m.id = ?`, [memberId]),
 
     where,
-    membersNamedAs,
-
-    async isAnotherMembersPerson(memberId: string, person: IsapiPerson): Promise<boolean> {
-      const owners = await membersNamedAs(person);
-      return owners.length > 0 && !owners.includes(memberId);
-    },
+    namesakesOf,
 
     /** With `whileNumberIs`, nothing is written when a sync has changed the member's number meanwhile. */
     async write(memberId: string, change: AccessChange, guard?: { whileNumberIs: string | null }): Promise<void> {

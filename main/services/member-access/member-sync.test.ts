@@ -133,25 +133,13 @@ describe('a member with a number', () => {
     expect(windows('1005')).toEqual([JUNE, JUNE]);
   });
 
-  test('never gets another one when the terminal says that theirs is taken', async () => {
-    const { addMember, doors, ask } = await openBranch();
+  test('gets a free one on every door when somebody else turns out to have theirs', async () => {
+    const { addMember, doors, sync, row, windows } = await openBranch();
     addMember('Ana', { number: '1005', held: null });
-    doors[0].next({ match: 'UserInfo/Record', before: () => doors[0].putPerson('1005', 'Otro') });
-    expect(await ask('db:access-control:sync-member-to-device', 'Ana', doors[0].device.id)).toMatchObject({
-      error: {
-        code: 'PERSON_ALREADY_EXISTS',
-        message: expect.stringContaining('con el número 1005, el de este socio'),
-      },
-    });
-    expect(Object.keys(doors[0].state.persons)).toEqual(['1005']);
-  });
-
-  test('whom the terminal holds under another number gets the window there', async () => {
-    const { addMember, doors, ask, row } = await openBranch();
-    addMember('Ana', { number: '1005', held: null });
-    doors[0].putPerson('1200', 'Ana Nunez');
-    await ask('db:access-control:sync-member-to-device', 'Ana', doors[0].device.id);
-    expect([row('Ana').device_employee_no, windowOn(doors[0], '1200')]).toEqual(['1200', JUNE]);
+    doors[1].next({ match: 'UserInfo/Record', before: () => doors[1].putPerson('1005', 'Otro') });
+    await sync('Ana');
+    expect([row('Ana').device_employee_no, windows('1006')]).toEqual(['1006', [JUNE, JUNE]]);
+    expect(doors[1].state.persons['1005']!.name).toBe('Otro');
   });
 
   test('whose update the terminal refuses is reported, not added', async () => {

@@ -71,25 +71,27 @@ export function createMemberSync({ auditLog, replica }: AccessContext, collabora
     return window;
   }
 
-  async function writeTerminals(memberId: string, doors: AccessControlDevice[], { override, isCut }: Push) {
-    const lines: DeviceSyncResult[] = [];
-    let employeeNo: string | undefined;
-    for (const { id: deviceId, name: deviceName } of doors) {
-      const outcome = await deviceSync.syncMemberToDeviceUnlocked(memberId, deviceId, override);
-      if (outcome.success) {
-        employeeNo = outcome.deviceEmployeeNo;
-        lines.push({ deviceId, deviceName, success: true, action: outcome.action, numOfFP: outcome.numOfFP });
-        continue;
-      }
-      const { errorCode, errorMessage } = outcome;
-      const nothingToCut = isCut && errorCode === 'MEMBERSHIP_NOT_ACTIVE';
-      lines.push({
-        deviceId,
-        deviceName,
-        ...(nothingToCut ? { success: true } : { success: false, errorCode, errorMessage }),
-      });
+  async function writeTerminal(memberId: string, door: AccessControlDevice, { override, isCut }: Push) {
+    const line = { deviceId: door.id, deviceName: door.name };
+    const outcome = await deviceSync.syncMemberToDeviceUnlocked(memberId, door.id, override);
+    if (outcome.success) {
+      const { action, numOfFP, deviceEmployeeNo: employeeNo } = outcome;
+      return { line: { ...line, success: true, action, numOfFP }, employeeNo };
     }
-    return { summary: summaryOf(lines), employeeNo };
+    const { errorCode, errorMessage } = outcome;
+    const nothingToCut = isCut && errorCode === 'MEMBERSHIP_NOT_ACTIVE';
+    return { line: { ...line, ...(nothingToCut ? { success: true } : { success: false, errorCode, errorMessage }) } };
+  }
+
+  async function writeTerminals(memberId: string, doors: AccessControlDevice[], what: Push) {
+    const written: { line: DeviceSyncResult; employeeNo?: string }[] = [];
+    for (const door of doors) written.push(await writeTerminal(memberId, door, what));
+    const employeeNo = written.findLast((one) => one.employeeNo)?.employeeNo;
+    // Where the number was somebody else's, the member got another one, which the doors before that one don't have yet.
+    for (const [index, door] of doors.entries())
+      if (written[index]!.employeeNo && written[index]!.employeeNo !== employeeNo)
+        written[index] = await writeTerminal(memberId, door, what);
+    return { summary: summaryOf(written.map(({ line }) => line)), employeeNo };
   }
 
   async function push(member: MemberRow, what: Push): Promise<MemberSyncResult> {

@@ -10,6 +10,7 @@ import type { IsapiPerson } from '../isapi/isapi-client';
 import type { BranchTerminals } from './branch-terminals';
 import type { CredentialRepair } from './credential-repair';
 import type { MemberRow, MemberRows } from './member-rows';
+import type { PersonIdentity } from './person-identity';
 import { isStaffValidityDueForRenewal, STAFF_MEMBER_EXISTS } from './staff-rules';
 import type { SyncOutbox } from './sync-outbox';
 import { createTerminalLists, isFoundBySearch, type TerminalList } from './terminal-lists';
@@ -32,11 +33,15 @@ const hasBiometrics = ({ numOfFP, numOfFace }: IsapiPerson) => Boolean(numOfFP |
 interface Collaborators {
   members: MemberRows;
   terminals: BranchTerminals;
+  identity: PersonIdentity;
   outbox: Pick<SyncOutbox, 'enqueue'>;
   repair: Pick<CredentialRepair, 'queueStaffAccessRenewal'>;
 }
 
-export function createMemberValidation(context: AccessContext, { members, terminals, outbox, repair }: Collaborators) {
+export function createMemberValidation(
+  context: AccessContext,
+  { members, terminals, identity, outbox, repair }: Collaborators,
+) {
   const { auditLog, clock } = context;
   const readLists = createTerminalLists(context, terminals);
 
@@ -70,11 +75,26 @@ export function createMemberValidation(context: AccessContext, { members, termin
       await repair.queueStaffAccessRenewal(memberId, 'validity_expiring');
   }
 
+  const isMember = (member: MemberRow) => (person: IsapiPerson, list: TerminalList) =>
+    identity.isMember(member, person, {
+      deviceId: list.deviceId,
+      personAt: (employeeNo) => list.persons.get(employeeNo) ?? null,
+    });
+
+  async function copiesOf(member: MemberRow, lists: TerminalList[]): Promise<IsapiPerson[]> {
+    const copies: IsapiPerson[] = [];
+    for (const list of lists) {
+      const person = list.persons.get(member.deviceEmployeeNo?.trim() ?? '');
+      if (person && (await isMember(member)(person, list))) copies.push(person);
+    }
+    return copies;
+  }
+
   async function judgeUnlisted(member: MemberRow, lists: TerminalList[]): Promise<Finding> {
     const { id: memberId, deviceEmployeeNo, accessControlStatus } = member;
     const number = deviceEmployeeNo?.trim();
     if (!number && accessControlStatus !== 'REGISTERED' && accessControlStatus !== 'ACTIVE') return 'absent';
-    const isFound = number ? await isFoundBySearch(lists, number) : false;
+    const isFound = number ? await isFoundBySearch(lists, number, isMember(member)) : false;
     if (isFound === null) return 'unverified';
     if (isFound) {
       const reason = 'no estaba en el listado pero la búsqueda por número lo encontró';
@@ -93,7 +113,7 @@ export function createMemberValidation(context: AccessContext, { members, termin
   }
 
   async function check(member: MemberRow, branch: BranchLists, today: DayString): Promise<Finding> {
-    const copies = branch.lists.flatMap(({ persons }) => persons.get(member.deviceEmployeeNo?.trim() ?? '') ?? []);
+    const copies = await copiesOf(member, branch.lists);
     if (copies.length > 0) {
       const finding = await correctStatus(member, copies);
       await queueWhatIsMissing(member, copies, branch, today);

@@ -25,10 +25,11 @@ const wordsOf = (text: string) =>
     .split(/[^\p{L}\p{N}]+/u)
     .filter(Boolean);
 
-/** The same name but for capitals, accents and punctuation. */
+/** Equal for names that differ only in capitals, accents and punctuation. */
+export const nameKey = (terminalName: string): string => wordsOf(terminalName).join(' ');
+
 export const esElNombreExacto = (terminalName: Name, name: Name, lastName: Name): boolean =>
-  Boolean(terminalName && name) &&
-  wordsOf(terminalName!).join(' ') === wordsOf(terminalNameOf(name, lastName)).join(' ');
+  Boolean(terminalName && name) && nameKey(terminalName!) === nameKey(terminalNameOf(name, lastName));
 
 /** The first letter, or the first of those that are taken for it. A silent "h" is none. */
 const firstSound = (word: string) =>

@@ -1,21 +1,39 @@
-/** Finds out which person on a terminal is the member, by number or else by name, and writes them there. */
+/**
+ * Writes a member on one terminal under the number that they have everywhere. Nobody is written over a person of another
+ * name, and no finger is lost: a person whom the terminal holds under a former number stays, with the member's window,
+ * until a finger is stored under the present one.
+ */
 import type { AccessContext } from '../access/access-context';
 import { messageOf } from '../access/message-of';
+import { hasErrorCode } from '../isapi/isapi-errors';
 import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
+import type { HeldNumbers } from './held-numbers';
+import { ensureDeleted } from './member-removal';
 import type { MemberRows } from './member-rows';
+import type { PersonIdentity, PersonsOn } from './person-identity';
 import { terminalNameOf } from './person-names';
-import { ownNumberTakenError, type PersonWrite, type PersonWriter } from './person-writer';
+import type { PersonWrite, PersonWriter } from './person-writer';
 
 export interface Placement {
   action: 'ADD' | 'UPDATE';
   employeeNo: string;
+  /** Under whichever number. */
   numOfFP: number;
 }
 
-const REJECTED_UPDATE_DETAIL =
-  'La persona SÍ está en el terminal con este mismo número: lo que el aparato rechazó es el contenido de la actualización, no la identidad. La vigencia NO quedó escrita.';
+interface Collaborators {
+  members: MemberRows;
+  heldNumbers: HeldNumbers;
+  identity: PersonIdentity;
+  writer: PersonWriter;
+}
 
 const numberOf = (person: IsapiPerson) => employeeNoText(person.employeeNo);
+
+const on = ({ terminal, client }: PersonWrite): PersonsOn => ({
+  deviceId: terminal.id,
+  personAt: client.searchPersonOrThrow,
+});
 
 const whoAndWhere = ({ member, terminal }: PersonWrite) => ({
   memberId: member.id,
@@ -23,21 +41,16 @@ const whoAndWhere = ({ member, terminal }: PersonWrite) => ({
   deviceId: terminal.id,
 });
 
-export function createPersonPlacement(
-  { auditLog }: AccessContext,
-  { members, writer }: { members: MemberRows; writer: PersonWriter },
-) {
-  const nameOf = ({ member }: PersonWrite) => terminalNameOf(member.name, member.lastName);
-
-  /** A person whose number another member holds is a namesake: rewriting them would take their door and fingerprints. */
-  async function findByName(write: PersonWrite): Promise<IsapiPerson | null> {
-    for (const person of await write.client.searchPersonsByName(nameOf(write)))
-      if (!(await members.isEmployeeNoShared(write.member.id, numberOf(person)))) return person;
-    return null;
-  }
+export function createPersonPlacement({ auditLog }: AccessContext, collaborators: Collaborators) {
+  const { members, heldNumbers, identity, writer } = collaborators;
 
   /** At once, not after the last terminal: the next terminal and the fingerprint upload read the number. */
-  async function persistDeviceIdentityEarly(memberId: string, employeeNo: string): Promise<void> {
+  async function keepNumber(write: PersonWrite, employeeNo: string): Promise<void> {
+    const { id: memberId, deviceEmployeeNo: oldEmployeeNo } = write.member;
+    await heldNumbers.forget(write.terminal.id, [employeeNo]);
+    if (employeeNo === oldEmployeeNo) return;
+    const details = { ...whoAndWhere(write), oldEmployeeNo, newEmployeeNo: employeeNo };
+    auditLog('ACCESS_CONTROL_DEVICE_EMPLOYEE_NO_CHANGED', details);
     try {
       await members.write(memberId, { employeeNo });
     } catch (error) {
@@ -45,78 +58,116 @@ export function createPersonPlacement(
     }
   }
 
-  async function add(write: PersonWrite, ownNumber?: string): Promise<string> {
-    const employeeNo = await writer.addPersonToDevice(write, ownNumber, findByName);
-    await persistDeviceIdentityEarly(write.member.id, employeeNo);
-    return employeeNo;
-  }
-
-  async function adopt(write: PersonWrite, person: IsapiPerson): Promise<string> {
+  /** They are another member, under that member's number or under an earlier one. */
+  async function isTaken(write: PersonWrite, person: IsapiPerson): Promise<boolean> {
     const employeeNo = numberOf(person);
-    await writer.updatePersonInDevice(write, employeeNo, person);
-    await members.write(write.member.id, { employeeNo });
-    auditLog('ACCESS_CONTROL_DEVICE_EMPLOYEE_NO_RECOVERED', {
-      ...whoAndWhere(write),
-      oldEmployeeNo: write.member.deviceEmployeeNo,
-      newEmployeeNo: employeeNo,
-    });
-    return employeeNo;
+    if (await heldNumbers.holderAt(write.terminal.id, employeeNo)) return true;
+    const sameNumber = await members.where('m.device_employee_no = ? AND m.id <> ?', [employeeNo, write.member.id]);
+    for (const other of sameNumber) if (await identity.isMember(other, person, on(write))) return true;
+    return false;
   }
 
-  async function afterRefusedUpdate(write: PersonWrite, attemptedEmployeeNo: string, error: unknown): Promise<string> {
-    const attempt = { ...whoAndWhere(write), attemptedEmployeeNo };
-    auditLog('ACCESS_CONTROL_UPDATE_FAILED', { ...attempt, error: messageOf(error) });
-    const person = await findByName(write);
-    if (!person) {
-      auditLog('ACCESS_CONTROL_USER_NOT_FOUND_ADDING', { ...whoAndWhere(write), searchedName: nameOf(write) });
-      return add(write, attemptedEmployeeNo);
+  /** Of several persons with the member's name none is taken, and none who may be a namesake. */
+  async function findByName(write: PersonWrite, own: IsapiPerson | null): Promise<IsapiPerson | null> {
+    const { member, client } = write;
+    const searchedName = terminalNameOf(member.name, member.lastName);
+    // The terminal still has the name from before a correction.
+    const names = new Set([searchedName, own?.name.trim() || searchedName]);
+    const found = new Map<string, IsapiPerson>();
+    for (const name of names)
+      for (const person of await client.searchPersonsByName(name))
+        if (numberOf(person) !== member.deviceEmployeeNo && !(await isTaken(write, person)))
+          found.set(numberOf(person), person);
+    const [person] = found.values();
+    const isCertain = found.size === 1 && (await identity.isOnlyNamesake(member, person!, on(write)));
+    if (found.size > 0) {
+      const details = { ...whoAndWhere(write), searchedName, foundEmployeeNos: [...found.keys()], isCertain };
+      auditLog('ACCESS_CONTROL_FOUND_EXISTING_BY_NAME', details);
     }
-    if (numberOf(person) === attemptedEmployeeNo) {
-      auditLog('ACCESS_CONTROL_UPDATE_REJECTED_BY_DEVICE', { ...attempt, detalle: REJECTED_UPDATE_DETAIL });
-      throw error;
-    }
-    const found = { foundEmployeeNo: numberOf(person), foundName: person.name };
-    auditLog('ACCESS_CONTROL_FOUND_BY_NAME_AFTER_UPDATE_FAILED', { ...attempt, ...found });
-    return adopt(write, person);
+    return isCertain ? person! : null;
   }
 
-  async function identify(write: PersonWrite): Promise<IsapiPerson | null> {
-    const { deviceEmployeeNo } = write.member;
-    if (deviceEmployeeNo) {
-      const person = await write.client.searchPerson(deviceEmployeeNo);
-      const found = { deviceEmployeeNo, numOfFP: person?.numOfFP ?? 0, personFound: person !== null };
-      auditLog('ACCESS_CONTROL_TRUST_DEVICE_EMPLOYEE_NO', { ...whoAndWhere(write), ...found });
-      if (person && (await members.isAnotherMembersPerson(write.member.id, person)))
-        throw ownNumberTakenError(write.terminal, deviceEmployeeNo);
-      return person;
+  async function findUnderHeldNumbers(write: PersonWrite, own: IsapiPerson | null): Promise<IsapiPerson[]> {
+    const { member, terminal, client } = write;
+    const known: IsapiPerson[] = [];
+    for (const employeeNo of await heldNumbers.of(terminal.id, member.id)) {
+      const person = employeeNo === member.deviceEmployeeNo ? null : await client.searchPersonOrThrow(employeeNo);
+      if (person && (await identity.isMember(member, person, on(write)))) known.push(person);
+      else await heldNumbers.forget(terminal.id, [employeeNo]);
     }
-    const person = await findByName(write);
-    if (person) {
-      const found = { originalEmployeeNo: null, foundEmployeeNo: numberOf(person), searchedName: nameOf(write) };
-      auditLog('ACCESS_CONTROL_FOUND_EXISTING_BY_NAME', { ...whoAndWhere(write), ...found });
+    if (known.length > 0 || own?.numOfFP) return known;
+    const found = await findByName(write, own);
+    return found ? [found] : [];
+  }
+
+  async function removeFormer(write: PersonWrite, employeeNo: string): Promise<void> {
+    await ensureDeleted(write.client, employeeNo);
+    await heldNumbers.forget(write.terminal.id, [employeeNo]);
+    auditLog('ACCESS_CONTROL_FORMER_NUMBER_REMOVED', { ...whoAndWhere(write), employeeNo });
+  }
+
+  async function add(write: PersonWrite, preferredNumber: string | undefined): Promise<string> {
+    const { member, client } = write;
+    let employeeNo = preferredNumber ?? (await writer.freeNumber(write));
+    for (let isSecond = false; ; isSecond = true) {
+      try {
+        await writer.addPersonToDevice(write, employeeNo);
+        return employeeNo;
+      } catch (error) {
+        if (isSecond || !hasErrorCode(error, 'PERSON_ALREADY_EXISTS')) throw error;
+        // Another desk may have added them since the first search.
+        const person = await client.searchPersonOrThrow(employeeNo);
+        if (person && (await identity.isMember(member, person, on(write)))) {
+          await writer.updatePersonInDevice(write, employeeNo, person);
+          return employeeNo;
+        }
+        const ocupado = employeeNo;
+        employeeNo = await writer.freeNumber(write, ocupado);
+        auditLog('ACCESS_CONTROL_ADD_EMPLOYEE_NO_TAKEN', { memberId: member.id, ocupado, nuevo: employeeNo });
+      }
     }
-    return person;
   }
 
   /** Null when the terminal doesn't hold the member, who may not be added. */
   return async function placePerson(write: PersonWrite, { mayAdd }: { mayAdd: boolean }): Promise<Placement | null> {
-    const storedNumber = write.member.deviceEmployeeNo;
-    if (!storedNumber && !mayAdd) return null;
-    const person = await identify(write);
-    const employeeNo = person ? numberOf(person) : storedNumber;
-    if (!employeeNo) return { action: 'ADD', employeeNo: await add(write), numOfFP: 0 };
+    const { member, terminal, client } = write;
+    // Terminals take only digits.
+    const storedNumber = /^\d+$/.test(member.deviceEmployeeNo ?? '') ? member.deviceEmployeeNo! : undefined;
+    const held = storedNumber ? await client.searchPersonOrThrow(storedNumber) : null;
+    const own = held && (await identity.isMember(member, held, on(write))) ? held : null;
+    if (storedNumber) {
+      const found = { deviceEmployeeNo: storedNumber, numOfFP: own?.numOfFP ?? 0, personFound: held !== null };
+      auditLog('ACCESS_CONTROL_TRUST_DEVICE_EMPLOYEE_NO', { ...whoAndWhere(write), ...found, isMember: own !== null });
+    }
+    // Until the member has another number, an entry there isn't theirs.
+    if (held && !own && !(await heldNumbers.holderAt(terminal.id, storedNumber!)))
+      await heldNumbers.remember(terminal.id, [[storedNumber!, null]]);
+    const former = await findUnderHeldNumbers(write, own);
+    const person = own ?? (storedNumber ? null : (former.shift() ?? null));
+    const hasFinger = Boolean(person?.numOfFP);
 
-    const updated = { action: 'UPDATE', employeeNo, numOfFP: person?.numOfFP ?? 0 } as const;
+    if (!hasFinger)
+      // Before the present number, which the terminal may have no room for: with these the member gets in.
+      for (const one of former) {
+        await heldNumbers.remember(terminal.id, [[numberOf(one), member.id]]);
+        await writer.updatePersonInDevice(write, numberOf(one), one);
+      }
+    const numOfFP = person?.numOfFP || Math.max(0, ...former.map((one) => one.numOfFP ?? 0));
+    if (person) {
+      const employeeNo = numberOf(person);
+      await writer.updatePersonInDevice(write, employeeNo, person);
+      await keepNumber(write, employeeNo);
+      if (hasFinger) for (const one of former) await removeFormer(write, numberOf(one));
+      return { action: 'UPDATE', employeeNo, numOfFP };
+    }
+    if (!mayAdd) return former.length > 0 ? { action: 'UPDATE', employeeNo: storedNumber!, numOfFP } : null;
     try {
-      if (person && !storedNumber) await adopt(write, person);
-      else await writer.updatePersonInDevice(write, employeeNo, person);
-      return updated;
+      const employeeNo = await add(write, held ? undefined : storedNumber);
+      await keepNumber(write, employeeNo);
+      return { action: storedNumber ? 'UPDATE' : 'ADD', employeeNo, numOfFP };
     } catch (error) {
-      // Terminals refuse the update of an absent person in either way.
-      const text = messageOf(error);
-      const isAbsent = text.includes('NOT_FOUND') || (!person && text.includes('INVALID_REQUEST'));
-      if (!isAbsent) throw error;
-      return mayAdd ? { ...updated, employeeNo: await afterRefusedUpdate(write, employeeNo, error) } : null;
+      if (former.length === 0 || !hasErrorCode(error, 'DEVICE_FULL')) throw error;
+      return { action: 'UPDATE', employeeNo: storedNumber!, numOfFP };
     }
   };
 }

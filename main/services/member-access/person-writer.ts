@@ -1,10 +1,9 @@
-/** Adds or rewrites a member's person on one terminal, and gets past a taken number and a full terminal. */
+/** Adds or rewrites a member's person on one terminal, and gets past a full one. */
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
 import { messageOf } from '../access/message-of';
 import type { IsapiClient, IsapiPerson } from '../isapi/isapi-client';
 import { hasErrorCode } from '../isapi/isapi-errors';
-import { employeeNoText } from '../isapi/isapi-person';
 import type { BranchTerminals } from './branch-terminals';
 import { createEmployeeNumbers } from './employee-numbers';
 import type { MemberRow } from './member-rows';
@@ -21,10 +20,10 @@ export interface PersonWrite {
 }
 
 /** Always whole: an update replaces the person's record. */
-const personRecord = ({ member, window }: PersonWrite, employeeNo: string, userType?: string) => ({
+const personRecord = ({ member, window }: PersonWrite, employeeNo: string, existing?: IsapiPerson | null) => ({
   employeeNo,
-  name: terminalNameOf(member.name, member.lastName),
-  userType: userType || 'normal',
+  name: terminalNameOf(member.name, member.lastName) || (existing?.name ?? ''),
+  userType: existing?.userType || 'normal',
   Valid: window,
   doorRight: '1',
   RightPlan: [{ doorNo: 1, planTemplateNo: '1' }],
@@ -38,12 +37,6 @@ const auditedFacts = ({ member, window }: PersonWrite) => ({
   membershipStartDate: window.beginTime,
   membershipExpirationDate: window.endTime,
 });
-
-export const ownNumberTakenError = (terminal: AccessControlDevice, employeeNo: string, cause?: unknown) =>
-  new Error(
-    `PERSON_ALREADY_EXISTS: El terminal "${terminal.name}" ya tiene a alguien con el número ${employeeNo}, el de este socio. Revisa en el terminal quién es antes de volver a sincronizar.`,
-    { cause },
-  );
 
 function deviceFullError(terminal: AccessControlDevice, freed: FreedSpace | null): Error {
   const { currentPersons, maxPersons } = freed?.capacidad ?? {};
@@ -75,7 +68,7 @@ export function createPersonWriter(context: AccessContext, { terminals, capacity
   }
 
   async function updatePersonInDevice(write: PersonWrite, employeeNo: string, existing: IsapiPerson | null) {
-    const person = personRecord(write, employeeNo, existing?.userType);
+    const person = personRecord(write, employeeNo, existing);
     auditLog('ACCESS_CONTROL_UPDATE_PERSON_PAYLOAD', {
       ...auditedFacts(write),
       deviceEmployeeNo: employeeNo,
@@ -89,50 +82,20 @@ export function createPersonWriter(context: AccessContext, { terminals, capacity
   return {
     updatePersonInDevice,
 
-    /**
-     * Answers the number written. A member's own number is never swapped: the other doors know them by it. `findByName`
-     * is asked when a new number turns out to be taken: another desk may have added them since the first search.
-     */
-    async addPersonToDevice(
-      write: PersonWrite,
-      preferredNumber: string | undefined,
-      findByName: (write: PersonWrite) => Promise<IsapiPerson | null>,
-    ): Promise<string> {
-      const { member, terminal, client } = write;
-      const ownNumber = /^\d+$/.test(preferredNumber ?? '') ? preferredNumber : undefined;
-      const freeNumber = async (after?: string) =>
-        generateNumericEmployeeNo(client, after, await terminals.terminalesHermanos(terminal));
-      let employeeNo = ownNumber ?? (await freeNumber());
-      let [hasRenumbered, hasMadeRoom] = [false, false];
-      for (;;) {
-        const person = personRecord(write, employeeNo);
-        auditLog('ACCESS_CONTROL_ADD_PERSON_PAYLOAD', {
-          ...auditedFacts(write),
-          generatedNumericEmployeeNo: employeeNo,
-          personDataToSend: person,
-        });
-        try {
-          await client.addPerson(person);
-          return employeeNo;
-        } catch (error) {
-          const isTaken = hasErrorCode(error, 'PERSON_ALREADY_EXISTS');
-          if (isTaken && ownNumber) throw ownNumberTakenError(terminal, ownNumber, error);
-          if (isTaken && !hasRenumbered) {
-            hasRenumbered = true;
-            const stored = await findByName(write);
-            if (stored) {
-              const number = employeeNoText(stored.employeeNo);
-              await updatePersonInDevice(write, number, stored);
-              return number;
-            }
-            const ocupado = employeeNo;
-            employeeNo = await freeNumber(ocupado);
-            auditLog('ACCESS_CONTROL_ADD_EMPLOYEE_NO_TAKEN', { memberId: member.id, ocupado, nuevo: employeeNo });
-          } else if (hasErrorCode(error, 'DEVICE_FULL') && !hasMadeRoom) {
-            hasMadeRoom = true;
-            await makeRoom(write);
-          } else throw error;
-        }
+    /** One that is free on every door of the branch, after a number that turned out to be taken. */
+    freeNumber: async ({ client, terminal }: PersonWrite, after?: string): Promise<string> =>
+      generateNumericEmployeeNo(client, after, await terminals.terminalesHermanos(terminal)),
+
+    async addPersonToDevice(write: PersonWrite, employeeNo: string): Promise<void> {
+      const person = personRecord(write, employeeNo);
+      const details = { ...auditedFacts(write), generatedNumericEmployeeNo: employeeNo, personDataToSend: person };
+      auditLog('ACCESS_CONTROL_ADD_PERSON_PAYLOAD', details);
+      try {
+        await write.client.addPerson(person);
+      } catch (error) {
+        if (!hasErrorCode(error, 'DEVICE_FULL')) throw error;
+        await makeRoom(write);
+        await write.client.addPerson(person);
       }
     },
   };

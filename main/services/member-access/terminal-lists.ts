@@ -8,6 +8,7 @@ import type { BranchTerminals } from './branch-terminals';
 import type { MemberRow } from './member-rows';
 
 export interface TerminalList {
+  deviceId: string;
   branchId: string | null;
   client: IsapiClient;
   /** By employee number. */
@@ -30,6 +31,7 @@ export function createTerminalLists({ auditLog }: AccessContext, terminals: Bran
       const expected = members.filter((member) => member.branchId === branchId && member.deviceEmployeeNo).length;
       if (persons.length > 0 || expected === 0)
         return {
+          deviceId,
           branchId,
           client,
           persons: new Map(persons.map((person) => [employeeNoText(person.employeeNo), person])),
@@ -59,11 +61,16 @@ export function createTerminalLists({ auditLog }: AccessContext, terminals: Bran
 }
 
 /** Null when a door can't tell. */
-export async function isFoundBySearch(lists: readonly TerminalList[], employeeNo: string): Promise<boolean | null> {
+export async function isFoundBySearch(
+  lists: readonly TerminalList[],
+  employeeNo: string,
+  isMember: (person: IsapiPerson, list: TerminalList) => Promise<boolean>,
+): Promise<boolean | null> {
   for (const list of lists) {
     if (list.hasFailed) return null;
     try {
-      if (await list.client.searchPersonOrThrow(employeeNo)) return true;
+      const person = await list.client.searchPersonOrThrow(employeeNo);
+      if (person && (await isMember(person, list))) return true;
     } catch {
       list.hasFailed = true;
       return null;

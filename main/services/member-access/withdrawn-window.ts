@@ -1,16 +1,18 @@
 /**
  * A cancelled sale, a sanction or an undone grant can leave the member expired in the replica while the terminals still
- * hold the days that were taken away. No other expired member is ever cut.
+ * hold the days that were taken away. Otherwise an expired member is cut only where a terminal holds them from before
+ * the gym used this program.
  */
 import { calendarDay, type DayString } from '@/common/days/calendar-days';
 import type { MemberSyncResult } from '@main/bridge/types/member-access.types';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { BranchTerminals } from './branch-terminals';
 import type { DeviceSync } from './device-sync';
+import type { HeldNumbers } from './held-numbers';
 import type { MemberLock } from './member-lock';
 import type { MemberRow, MemberRows } from './member-rows';
 import type { MemberSync } from './member-sync';
-import { esElMismoNombre } from './person-names';
+import type { PersonIdentity } from './person-identity';
 import { STAFF_MEMBER_EXISTS } from './staff-rules';
 import type { SyncOutbox } from './sync-outbox';
 import { isMembershipCurrent } from './validity-window';
@@ -44,9 +46,13 @@ interface Collaborators {
   outbox: Pick<SyncOutbox, 'tieneVentaPendiente'>;
   sync: Pick<MemberSync, 'syncMemberToAccessControlUnlocked'>;
   deviceSync: Pick<DeviceSync, 'writeSentinelUnlocked'>;
+  heldNumbers: Pick<HeldNumbers, 'of'>;
+  identity: PersonIdentity;
 }
 
-export function createQueuedSync({ members, terminals, lock, outbox, sync, deviceSync }: Collaborators) {
+export function createQueuedSync(collaborators: Collaborators) {
+  const { members, terminals, lock, outbox, sync, deviceSync, heldNumbers, identity } = collaborators;
+
   async function findWithdrawn(memberId: string) {
     const { clause, params } = withdrawnMembers(await members.today());
     const [member] = await members.where(`m.id = ? AND ${clause}`, [memberId, ...params]);
@@ -61,26 +67,46 @@ export function createQueuedSync({ members, terminals, lock, outbox, sync, devic
     if (!member?.esPersonal || !member.deviceEmployeeNo || isMembershipCurrent(member, today)) return;
     for (const door of await terminals.active()) {
       if (!hasLeftBranch(member, door) || !(await terminals.isDeviceReachable(door))) continue;
-      const person = await (await terminals.quickClientFor(door)).searchPerson(member.deviceEmployeeNo);
+      const client = await terminals.quickClientFor(door);
+      const person = await client.searchPerson(member.deviceEmployeeNo);
       const isOpen = person && (calendarDay(person.Valid?.endTime) ?? today) >= today;
-      if (isOpen && esElMismoNombre(person.name, member.name, member.lastName))
+      if (isOpen && (await identity.isMember(member, person, { deviceId: door.id, personAt: client.searchPerson })))
         await deviceSync.writeSentinelUnlocked(member, door.id);
     }
   }
 
-  /** The usual sync, and the end of a withdrawn window where that one refuses. One lock, so that no sale gets between. */
+  /**
+   * The doors that would admit somebody whose membership is over or paused, because they hold them from before the gym had
+   * them in this program.
+   */
+  async function findUnlinkedDoors({ id, branchId }: MemberRow): Promise<AccessControlDevice[]> {
+    const doors = branchId ? await terminals.ofBranch(branchId) : [];
+    const areUnlinked = await Promise.all(doors.map(async (door) => (await heldNumbers.of(door.id, id)).length > 0));
+    return doors.filter((_, index) => areUnlinked[index]);
+  }
+
+  async function closeDoors(member: MemberRow, doors: AccessControlDevice[]): Promise<MemberSyncResult> {
+    let failure: MemberSyncResult | undefined;
+    for (const door of doors) {
+      const outcome = await deviceSync.writeSentinelUnlocked((await members.get(member.id)) ?? member, door.id);
+      if (!outcome.success && outcome.errorCode !== 'MEMBERSHIP_NOT_ACTIVE') failure ??= outcome;
+    }
+    return failure ?? { success: true, status: 'REGISTERED' };
+  }
+
+  /** The usual sync, and the end of a window where that one does nothing. One lock, so that no sale gets between. */
   return (memberId: string): Promise<MemberSyncResult> =>
     lock.withMemberLock(memberId, async () => {
       const result = await sync.syncMemberToAccessControlUnlocked(memberId);
       await closeFormerBranch(memberId);
-      const member = result.errorCode === 'MEMBERSHIP_NOT_ACTIVE' && (await findWithdrawn(memberId));
-      if (!member) return result;
-      let failure: MemberSyncResult | undefined;
-      for (const door of member.branchId ? await terminals.ofBranch(member.branchId) : []) {
-        const outcome = await deviceSync.writeSentinelUnlocked(member, door.id);
-        if (!outcome.success && outcome.errorCode !== 'MEMBERSHIP_NOT_ACTIVE') failure ??= outcome;
-      }
-      return failure ?? { success: true, status: 'REGISTERED' };
+      const isPausedWithoutNumber = result.success && !result.summary && result.status === 'NOT_SYNCED';
+      if (result.errorCode !== 'MEMBERSHIP_NOT_ACTIVE' && !isPausedWithoutNumber) return result;
+      const withdrawn = await findWithdrawn(memberId);
+      if (withdrawn)
+        return closeDoors(withdrawn, withdrawn.branchId ? await terminals.ofBranch(withdrawn.branchId) : []);
+      const member = await members.get(memberId);
+      const doors = member && !(await outbox.tieneVentaPendiente(memberId)) ? await findUnlinkedDoors(member) : [];
+      return doors.length > 0 ? closeDoors(member!, doors) : result;
     });
 }
 

@@ -19,6 +19,7 @@ export async function openDoorDesk() {
     resolveStaffAccess: vi.fn<DoorMemberAccess['resolveStaffAccess']>(async () => null),
     queueStaffAccessRenewal: vi.fn(async () => {}),
     repararCredencialAhora: vi.fn(async () => {}),
+    holderAt: vi.fn<DoorMemberAccess['holderAt']>(async () => undefined),
   };
   const signals = createTerminalSignals(context, { registry });
   const door = createDoorServices(context, { registry, clients, memberAccess, signals });

@@ -1,0 +1,66 @@
+/**
+ * Whose person a terminal holds. The number alone doesn't tell: two desks can give out one number twice, and a terminal
+ * may come with people of its own.
+ */
+import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
+import type { HeldNumbers } from './held-numbers';
+import type { MemberRow } from './member-rows';
+import { esElMismoNombre, esElNombreExacto } from './person-names';
+
+/** The terminal that holds the person, and whom else it holds. */
+export interface PersonsOn {
+  deviceId: string;
+  personAt: (employeeNo: string) => Promise<IsapiPerson | null> | IsapiPerson | null;
+}
+
+const hasExactly = ({ name, lastName }: MemberRow, person: IsapiPerson | null | undefined) =>
+  esElNombreExacto(person?.name, name, lastName);
+
+interface Collaborators {
+  heldNumbers: Pick<HeldNumbers, 'holderAt'>;
+  /** The members who have exactly this name. */
+  namesakesOf: (terminalName: string) => Promise<MemberRow[]>;
+}
+
+export function createPersonIdentity({ heldNumbers, namesakesOf }: Collaborators) {
+  const others = async (member: MemberRow, person: IsapiPerson) =>
+    (await namesakesOf(person.name)).filter(({ id }) => id !== member.id);
+
+  return {
+    /** For a person under a number that is, or was, the member's. A name that was corrected since still counts. */
+    async isMember(member: MemberRow, person: IsapiPerson, { deviceId, personAt }: PersonsOn): Promise<boolean> {
+      const employeeNo = employeeNoText(person.employeeNo);
+      const holder = await heldNumbers.holderAt(deviceId, employeeNo);
+      if (holder && holder !== member.id) return false;
+      // A deleted account has no name any more, and its number must be enough to close the door.
+      if (!member.name || hasExactly(member, person)) return true;
+      if (!esElMismoNombre(person.name, member.name, member.lastName)) return false;
+      // It may be the whole name of a relative, who then has no other entry here.
+      for (const other of await others(member, person)) {
+        const number = other.deviceEmployeeNo;
+        if (!number && other.membershipStatus !== 'ACTIVE') continue;
+        if (!number || number === employeeNo || !hasExactly(other, await personAt(number))) return false;
+      }
+      return true;
+    },
+
+    /** Two members have both the number and the name, so either may be meant. */
+    isSharedWithNamesake: async (member: MemberRow, person: IsapiPerson): Promise<boolean> =>
+      (await others(member, person)).some(
+        ({ deviceEmployeeNo }) => deviceEmployeeNo === employeeNoText(person.employeeNo),
+      ),
+
+    /** For a person of the member's exact name under another number: whether nobody else of the branch can be meant. */
+    async isOnlyNamesake(member: MemberRow, person: IsapiPerson, { personAt }: PersonsOn): Promise<boolean> {
+      for (const other of await others(member, person)) {
+        if (other.branchId !== member.branchId) continue;
+        const own = other.deviceEmployeeNo ? await personAt(other.deviceEmployeeNo) : null;
+        // Somebody with a number may still have their finger under an earlier one.
+        if (!own || !hasExactly(other, own) || (member.deviceEmployeeNo && !own.numOfFP)) return false;
+      }
+      return true;
+    },
+  };
+}
+
+export type PersonIdentity = ReturnType<typeof createPersonIdentity>;

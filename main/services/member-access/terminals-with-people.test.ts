@@ -1,0 +1,230 @@
+/** Terminals that held people before the gym used this program, each under its own numbers. */
+import { describe, expect, test } from 'vitest';
+import type { SqlRow } from '@main/bridge/types/db.types';
+import type { FingerprintUpload } from '@main/bridge/types/fingerprint.types';
+import { holderOf } from '../../../service/devices/terminal/person-routes';
+import type { SimulatedTerminal } from '../../../service/devices/terminal/simulated-terminal';
+import { findMemberByEmployeeNo } from '../door/access-member';
+import { createTerminalSignals } from '../door/terminal-signals';
+import { createFingerprintUpload } from '../fingerprint/fingerprint-upload';
+import { type Branch, JUNE, membership, openBranch } from './testing/branch-with-doors';
+
+const EXPIRED = membership('EXPIRED', '2026-03-01..2026-03-31');
+
+/** The finger "id" on a door: whether it opens, and whose entry the desk takes it for. */
+async function pass({ access, context }: Branch, door: SimulatedTerminal & Branch['doors'][number], id: string) {
+  const number = holderOf(door.state, id);
+  if (number === undefined) return 'no finger';
+  const member = await findMemberByEmployeeNo(context.replica, access, number, door.device);
+  return `${door.wouldAdmit(number) ? 'opens' : 'refused'} as ${member?.id ?? 'nobody'}`;
+}
+
+function enrol(door: SimulatedTerminal, number: number, id: string, name = `${id} Nunez`): void {
+  door.putPerson(String(number), name);
+  door.state.fingerprints[number] = { 1: id };
+}
+
+test('after an import, everybody passes as themselves at both doors, and only who has paid', async () => {
+  const branch = await openBranch();
+  const { addMember, doors, clock, sweep } = branch;
+  const count = Number(process.env.IMPORTED ?? 60);
+  const ids = Array.from({ length: count }, (_, index) => `Socio${index}`);
+  const isExpired = (index: number) => index % 5 === 0;
+  for (const [index, id] of ids.entries()) {
+    addMember(id, isExpired(index) ? EXPIRED : {});
+    enrol(doors[0], 1001 + index, id);
+    enrol(doors[1], 1001 + ((index * 7 + 3) % count), id);
+  }
+  enrol(doors[1], 1001 + count, 'Extraño', 'Un Extrano');
+  addMember('Nueva');
+  await branch.sync('Nueva');
+
+  for (let scan = 0; scan < 4 + (count / 50) * 4; scan++) {
+    await sweep();
+    await clock.advance(31 * 60_000);
+  }
+  for (const door of doors)
+    for (const [index, id] of ids.entries())
+      expect(await pass(branch, door, id)).toBe(`${isExpired(index) ? 'refused' : 'opens'} as ${id}`);
+  expect(await pass(branch, doors[1], 'Extraño')).toBe('opens as nobody');
+  expect(await branch.queued()).toEqual([]);
+});
+
+test('a second terminal from elsewhere gives nobody there the name of a member, and its members get in by a new finger', async () => {
+  const branch = await openBranch();
+  const { addMember, doors, clock, sweep, row } = branch;
+  const [first, second] = doors;
+  addMember('Ana', { number: '1001' });
+  addMember('Vencida', { number: '1002', ...EXPIRED, held: '2026-03-01..2026-03-31' });
+  first.state.fingerprints['1001'] = { 1: 'Ana' };
+  for (const [number, name] of [
+    [1001, 'Luis Mora'],
+    [1002, 'Eva Mora'],
+  ] as const)
+    enrol(second, number, name, name);
+  for (let scan = 0; scan < 2; scan++) {
+    await sweep();
+    await clock.advance(31 * 60_000);
+  }
+  expect(await pass(branch, second, 'Luis Mora')).toBe('opens as nobody');
+  expect(await pass(branch, second, 'Eva Mora')).toBe('opens as nobody');
+  expect(await pass(branch, first, 'Ana')).toBe('opens as Ana');
+  for (const door of doors) expect(door.wouldAdmit(String(row('Ana').device_employee_no))).toBe(true);
+});
+
+test.each<[string, { held: [number, string][]; members: Record<string, SqlRow & { name: string }> }, string]>([
+  ['one entry', { held: [[7, 'ANA RUIZ']], members: { a: { name: 'Ana Ruiz' } } }, 'opens as a'],
+  ['another name', { held: [[7, 'Ana Ruiz']], members: { a: { name: 'Ana Rivas' } } }, 'opens as nobody'],
+  [
+    'two entries',
+    {
+      held: [
+        [7, 'Ana Ruiz'],
+        [8, 'Ana Ruiz'],
+      ],
+      members: { a: { name: 'Ana Ruiz' } },
+    },
+    'opens as nobody',
+  ],
+  [
+    'two members',
+    { held: [[7, 'Ana Ruiz']], members: { a: { name: 'Ana Ruiz' }, b: { name: 'Ana Ruiz' } } },
+    'opens as nobody',
+  ],
+  [
+    'a corrected name',
+    { held: [[7, 'Ana Ruis']], members: { a: { name: 'Ana Ruiz Mora', device_employee_no: '7' } } },
+    'opens as a',
+  ],
+  [
+    'a corrected name that is now a relative',
+    {
+      held: [
+        [7, 'Ana Ruiz'],
+        [8, 'Ana Ruiz Mora'],
+      ],
+      members: {
+        a: { name: 'Ana Ruiz Mora', device_employee_no: '7' },
+        b: { name: 'Ana Ruiz', device_employee_no: '8' },
+      },
+    },
+    'opens as b',
+  ],
+  [
+    'a namesake with an entry of her own',
+    {
+      held: [
+        [7, 'Ana Ruiz'],
+        [8, 'Ana Ruiz'],
+      ],
+      members: {
+        a: { name: 'Ana Ruiz Mora', device_employee_no: '7' },
+        b: { name: 'Ana Ruiz', device_employee_no: '8' },
+      },
+    },
+    'opens as a',
+  ],
+  ['an expired member', { held: [[7, 'Ana Ruiz']], members: { a: { name: 'Ana Ruiz', ...EXPIRED } } }, 'refused as a'],
+  [
+    'a frozen member',
+    { held: [[7, 'Ana Ruiz']], members: { a: { name: 'Ana Ruiz', membership_status: 'FROZEN' } } },
+    'refused as a',
+  ],
+])('the finger of number 7, with %s', async (_, { held, members }, expected) => {
+  const branch = await openBranch();
+  const { addMember, memory, doors, clock, sweep } = branch;
+  for (const [id, { name, ...columns }] of Object.entries(members)) {
+    addMember(id, columns);
+    const [first, ...rest] = name.split(' ');
+    memory.put('USERS', { id: `user-${id}`, name: first!, last_name: rest.join(' ') });
+  }
+  for (const door of doors) for (const [number, name] of held) enrol(door, number, `finger ${number}`, name);
+  for (let scan = 0; scan < 3; scan++) {
+    await sweep();
+    await clock.advance(31 * 60_000);
+  }
+  for (const door of doors) expect(await pass(branch, door, 'finger 7')).toBe(expected);
+});
+
+test('somebody who was expired at the import and has just paid at another desk is not shut out', async () => {
+  const branch = await openBranch();
+  branch.addMember('Ana', EXPIRED);
+  for (const door of branch.doors) {
+    enrol(door, 7, 'Ana');
+    door.putPerson('7', 'Ana Nunez', '2026-06-14', '2026-07-13');
+  }
+  await branch.sweep();
+  expect(await pass(branch, branch.doors[0], 'Ana')).toBe('opens as Ana');
+});
+
+test('a full terminal still gets the windows of those whom it holds under former numbers', async () => {
+  const branch = await openBranch();
+  const { addMember, doors, sync, windows } = branch;
+  addMember('Ana', { number: '1001' });
+  delete doors[1].state.persons['1001'];
+  enrol(doors[1], 1200, 'Ana');
+  doors[1].set({ full: true });
+  expect(await sync('Ana')).toMatchObject({ data: { summary: { failedCount: 0 } } });
+  expect(windows('1200')[1]).toBe(JUNE);
+});
+
+describe('a member whom one door holds under another number', () => {
+  /** Ana is 1001 at both doors, but her finger is stored as 1200 at the second. */
+  async function openWithFormerNumber() {
+    const branch = await openBranch();
+    const { access, addMember, context, doors, registry, clients } = branch;
+    const [first, second] = doors;
+    addMember('Ana', { number: '1001' });
+    first.state.fingerprints['1001'] = { 1: 'Ana' };
+    delete second.state.persons['1001'];
+    enrol(second, 1200, 'Ana');
+    const signals = createTerminalSignals(context, { registry });
+    const upload = createFingerprintUpload(context, { registry, clients, signals, memberAccess: access });
+    await branch.sync('Ana');
+    return {
+      ...branch,
+      second,
+      numbers: () => Object.keys(second.state.persons),
+      passAtBoth: (finger = 'Ana') => Promise.all(doors.map((door) => pass(branch, door, finger))),
+      upload: async (finger: string) =>
+        ((await upload('Ana', finger, 2)) as { data: FingerprintUpload }).data.results.map(({ success }) => success),
+    };
+  }
+
+  test('has one number, passes as herself, and is refused at both doors once she is frozen', async () => {
+    const { change, numbers, passAtBoth, row, sync } = await openWithFormerNumber();
+    expect([row('Ana').device_employee_no, numbers()]).toEqual(['1001', ['1001', '1200']]);
+    expect(await passAtBoth()).toEqual(['opens as Ana', 'opens as Ana']);
+    change('Ana', { membership_status: 'FROZEN' });
+    await sync('Ana');
+    expect(await passAtBoth()).toEqual(['refused as Ana', 'refused as Ana']);
+  });
+
+  test('keeps that finger until one is stored under her number, whenever the door goes off', async () => {
+    const { clock, numbers, passAtBoth, restart, second, sweep, upload } = await openWithFormerNumber();
+    second.set({ on: false });
+    expect(await upload('Index')).toEqual([true, false]);
+    second.set({ on: true });
+    await sweep();
+    expect(await passAtBoth()).toEqual(['opens as Ana', 'opens as Ana']);
+
+    // It stores the finger and goes off before it can say so.
+    second.next({ match: 'SetUp', before: () => second.set({ on: false }) });
+    expect(await upload('Index')).toEqual([true, false]);
+    const restarted = restart();
+    await restarted.sweep();
+    second.set({ on: true });
+    await clock.advance(31 * 60_000);
+    await restarted.sweep();
+    expect([numbers(), await passAtBoth('Index')]).toEqual([['1001'], ['opens as Ana', 'opens as Ana']]);
+  });
+
+  test('may register the same finger again: it stays where it is and opens', async () => {
+    const { clock, passAtBoth, sweep, upload } = await openWithFormerNumber();
+    expect(await upload('Ana')).toEqual([true, true]);
+    await sweep();
+    await clock.advance(31 * 60_000);
+    await sweep();
+    expect(await passAtBoth()).toEqual(['opens as Ana', 'opens as Ana']);
+  });
+});
