@@ -188,7 +188,9 @@ test(
       if (column === 'prizes') return JSON.stringify([{ rank: 1, label: `x${version}` }]);
       if (column === 'photo_r2_key') return storedPhoto(`equipment-photos/x${version}`);
       if (column === 'r2_key') return storedPhoto(`maintenance-orders/${rowIn('maintenance_orders')}/x${version}`);
-      if (column === 'ends_at') return `2025-02-1${version}T10:00:00.000Z`;
+      // A challenge that has begun keeps its terms.
+      if (column === 'starts_at') return `2999-01-1${version}T10:00:00.000Z`;
+      if (column === 'ends_at') return `2999-02-1${version}T10:00:00.000Z`;
       if (values) return values[version % values.length]!;
       if (kind === 'boolean') return version;
       if (kind !== 'text') return version + 2;
