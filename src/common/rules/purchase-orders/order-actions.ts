@@ -38,7 +38,7 @@ const wasDeclined = ({ status, declinedAt }: Pick<CamposDeEstado, 'status' | 'de
 
 /** What is left for an order that can't be cancelled or passed on, because a signed cut is never rewritten. */
 export const PAGADO_DE_UN_CORTE_CERRADO =
-  'Lo pagado en efectivo de un corte ya cerrado no se puede cancelar: recibe el pedido con 0 piezas y queda como «Pagado de más».';
+  'Lo pagado en efectivo de un corte ya cerrado no se puede cancelar: recibe el pedido con 0 piezas y sin envío, y queda como «Pagado de más».';
 
 export function puedeHacerAccion(
   action: PurchaseOrderAction,

@@ -22,7 +22,7 @@ export function OtherProducts({ sheet, search, isAlone, onAdd }: OtherProductsPr
       <h2 className="px-4 pt-3 pb-1 text-sm font-medium text-secondary">Fuera de esta hoja</h2>
       <ul>
         {products.map((product) => (
-          <li key={product.id} className="flex items-center gap-3 border-b border-line-faint px-4 py-1.5">
+          <li key={product.id} className="flex items-center gap-3 border-b border-line-faint py-1.5 pr-4 pl-17">
             <span className="min-w-0 flex-1">
               <span className="block truncate font-medium">{product.name}</span>
               <span className="block truncate text-xs text-secondary">

@@ -152,7 +152,7 @@ test('an order with payments can be neither cancelled nor passed on', async () =
 
 test('an order paid from the drawer names the way that is left once that drawer has closed', async () => {
   await show({ payments: [{ id: 'x', amount: 5, status: 'PAID', payment_method: 'CASH' }] });
-  const way = /recibe el pedido con 0 piezas y queda como «Pagado de más»/;
+  const way = /recibe el pedido con 0 piezas y sin envío, y queda como «Pagado de más»/;
   await button('Cancelar pedido').click();
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent(way);
   await button('Volver').click();

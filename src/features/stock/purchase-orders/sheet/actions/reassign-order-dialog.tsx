@@ -62,7 +62,7 @@ export function ReasignarPedidoDialog({ pedido, open, onOpenChange }: ReasignarP
       onSubmit={save}
     >
       {tienePagosDelCajon(pedido) && (
-        <Alert kind="warning" className="col-span-full">
+        <Alert kind="warning" className="col-span-full mb-4">
           {PAGADO_DE_UN_CORTE_CERRADO} Después pídelo de nuevo al otro proveedor.
         </Alert>
       )}
