@@ -7,7 +7,7 @@ import { initialsOf } from '@/common/people/person-name';
 import { ROUTES } from '@/common/routing/routes';
 import { Status, type StatusTone } from '@/common/ui/display/status';
 import { CellText } from '@/common/ui/lists/table';
-import { FROZEN_LABEL, isFrozen } from '@/features/members/records/public/member-holds';
+import { FrozenBadge } from '@/features/members/records/public/member-holds';
 import { memberDisplayName, type MemberRecord } from '@/features/members/records/public/member-record';
 import type { AccessControlStatus } from '@main/powersync/tables/enums';
 import { membershipBadgeOf } from './membership-badge';
@@ -43,7 +43,7 @@ export function MembershipStatusCell({ member, today, warningDays }: MembershipS
       <span className="min-w-20">
         <Status tone={tone}>{label}</Status>
       </span>
-      {isFrozen(member) && <Status tone="accent">{FROZEN_LABEL}</Status>}
+      <FrozenBadge member={member} />
       <span className="text-xs text-secondary">{line}</span>
     </span>
   );
