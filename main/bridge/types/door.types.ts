@@ -49,6 +49,9 @@ export interface PendingPayment {
   payments: { paymentId: string; amount: number; paymentMethod: string; paymentDateTime: string; notes?: string }[];
 }
 
+/** A sale with a balance of which this user sees no amount. */
+export type UnseenDebt = Pick<PendingPayment, 'saleId' | 'createdAt' | 'description'>;
+
 export interface PendingLoan {
   loanId: string;
   itemName: string;
@@ -77,6 +80,8 @@ export interface EmployeeAccessInfo {
 
 export interface AccessEventAlerts {
   pendingPayments: PendingPayment[];
+  /** None of these is among the `pendingPayments`. */
+  unseenDebts: UnseenDebt[];
   pendingLoans: PendingLoan[];
   estadoMembresia: EstadoMembresia;
   membershipExpiresAt?: string;

@@ -4,7 +4,13 @@ import { mapAttendanceRow } from '@/common/rules/payroll/attendance-records';
 import { countedShifts, OPEN_OR_RECENT_SHIFTS, openShiftOf } from '@/common/rules/payroll/overlapping-shifts';
 import { normalizeSchedule, workDayOf } from '@/common/rules/payroll/schedules';
 import type { SqlRow } from '@main/bridge/types/db.types';
-import type { EmployeeAccessInfo, PendingLoan, PendingPayment, TodayAttendance } from '@main/bridge/types/door.types';
+import type {
+  EmployeeAccessInfo,
+  PendingLoan,
+  PendingPayment,
+  TodayAttendance,
+  UnseenDebt,
+} from '@main/bridge/types/door.types';
 import type { AccessContext } from '../access/access-context';
 import type { AccessMember } from './access-member';
 import { errorDetail } from './error-detail';
@@ -13,6 +19,13 @@ import { errorDetail } from './error-detail';
 const SALES_WITH_BALANCE = `
   SELECT id AS saleId, total, remaining_amount AS remainingAmount, created_at AS createdAt, notes
   FROM sales WHERE user_id = ? AND remaining_amount > 0 AND +status IS NOT 'CANCELLED' AND +deleted_at IS NULL
+  ORDER BY ${expresionDeInstante('created_at', 'DESC')} LIMIT 10`;
+
+/** Whoever receives the sale itself sees its balance. A payment that isn't uploaded yet is only there. */
+const UNSEEN_DEBTS = `
+  SELECT id AS saleId, created_at AS createdAt, notes FROM sales_public
+  WHERE user_id = ? AND +payment_status IN ('pending', 'partial') AND +status IS NOT 'CANCELLED'
+    AND NOT EXISTS (SELECT 1 FROM sales whole WHERE whole.id = sales_public.id)
   ORDER BY ${expresionDeInstante('created_at', 'DESC')} LIMIT 10`;
 
 const PAYMENTS_OF_SALE = `
@@ -62,6 +75,12 @@ export function createAccessAlerts({ replica, clock, auditLog }: AccessContext) 
     replica
       .getAll<SaleRow>(SALES_WITH_BALANCE, [userId])
       .then((sales) => Promise.all(sales.map(withPayments)))
+      .catch(auditFailure('ACCESS_EVENT_PENDING_PAYMENTS_QUERY_FAILED', { userId }, []));
+
+  const getUnseenDebts = (userId: string): Promise<UnseenDebt[]> =>
+    replica
+      .getAll<WithNotes<UnseenDebt>>(UNSEEN_DEBTS, [userId])
+      .then((sales) => sales.map(({ notes, ...sale }) => ({ ...sale, description: notes || undefined })))
       .catch(auditFailure('ACCESS_EVENT_PENDING_PAYMENTS_QUERY_FAILED', { userId }, []));
 
   const getPendingLoans = (userId: string): Promise<PendingLoan[]> =>
@@ -115,9 +134,14 @@ export function createAccessAlerts({ replica, clock, auditLog }: AccessContext) 
 
   return async function readAlerts(member: AccessMember, arrival: Arrival) {
     const { userId } = member;
-    const [pendingPayments = [], pendingLoans = [], employeeInfo] = userId
-      ? await Promise.all([getPendingPayments(userId), getPendingLoans(userId), buildEmployeeInfo(member, arrival)])
+    const [pendingPayments = [], unseenDebts = [], pendingLoans = [], employeeInfo] = userId
+      ? await Promise.all([
+          getPendingPayments(userId),
+          getUnseenDebts(userId),
+          getPendingLoans(userId),
+          buildEmployeeInfo(member, arrival),
+        ])
       : [];
-    return { pendingPayments, pendingLoans, employeeInfo };
+    return { pendingPayments, unseenDebts, pendingLoans, employeeInfo };
   };
 }

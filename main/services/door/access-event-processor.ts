@@ -120,11 +120,15 @@ export function createAccessEventProcessor(context: AccessContext, collaborators
     if (isStaffEntry && isStaffCredentialDueForRenewal(member.lastSyncedAt, clock.now()))
       void memberAccess.queueStaffAccessRenewal(member.id, 'checkin_credential_aging');
 
-    const { pendingPayments, pendingLoans, employeeInfo } = await readAlerts(member, { at: time.instant, zone });
+    const { pendingPayments, unseenDebts, pendingLoans, employeeInfo } = await readAlerts(member, {
+      at: time.instant,
+      zone,
+    });
     const accessType = isStaffEntry || employeeInfo ? 'EMPLOYEE' : 'MEMBERSHIP';
     if (accessGranted) void accessLog.recordAccessLog(member, named, { at: time.instant, accessType });
 
-    const hasAlerts = pendingPayments.length + pendingLoans.length > 0 || !accessGranted;
+    const pendingPaymentsCount = pendingPayments.length + unseenDebts.length;
+    const hasAlerts = pendingPaymentsCount + pendingLoans.length > 0 || !accessGranted;
     auditLog('ACCESS_EVENT_PROCESSED', {
       memberId: member.id,
       accessGranted,
@@ -132,7 +136,7 @@ export function createAccessEventProcessor(context: AccessContext, collaborators
       subEventType,
       grantedBy: decision.grantedBy,
       hasAlerts,
-      pendingPaymentsCount: pendingPayments.length,
+      pendingPaymentsCount,
       pendingLoansCount: pendingLoans.length,
     });
     const { membershipStatus, membershipExpirationDate: expiresAt, membershipCoverageStartDate: startsAt } = member;
@@ -153,6 +157,7 @@ export function createAccessEventProcessor(context: AccessContext, collaborators
       hasAlerts,
       alerts: {
         pendingPayments,
+        unseenDebts,
         pendingLoans,
         estadoMembresia: membershipVerdict(membershipStatus, expiresAt, { today, coverageStartDate: startsAt }),
         membershipExpiresAt: expiresAt || undefined,

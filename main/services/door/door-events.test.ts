@@ -36,7 +36,13 @@ describe("a terminal's post", () => {
         deviceName: terminal.state.name,
         accessGranted: true,
         hasAlerts: false,
-        alerts: { pendingPayments: [], pendingLoans: [], estadoMembresia: 'active', membershipExpiresAt: '2026-04-09' },
+        alerts: {
+          pendingPayments: [],
+          unseenDebts: [],
+          pendingLoans: [],
+          estadoMembresia: 'active',
+          membershipExpiresAt: '2026-04-09',
+        },
       },
     ]);
     expect(pushed('access-control:raw-event')).toMatchObject([
@@ -196,6 +202,36 @@ describe('alerts', () => {
 
     vi.spyOn(context.replica, 'getAll').mockRejectedValueOnce(new Error('disk I/O error'));
     expect((await post(STRANGER)).alerts).toMatchObject({ pendingPayments: [], pendingLoans });
+  });
+});
+
+describe('a sale without its amounts', () => {
+  const debt = { id: 'debt', user_id: 'u1', status: 'COMPLETED', payment_status: 'partial', created_at: NOW };
+
+  it.each<[string, object, string[]]>([
+    ['with a balance is a debt', {}, ['debt']],
+    ['left to be paid later is one too', { status: 'PENDING', payment_status: 'pending' }, ['debt']],
+    ['that is paid is none', { payment_status: 'paid' }, []],
+    [
+      'that was cancelled is none, though it still says "pending"',
+      { status: 'CANCELLED', payment_status: 'pending' },
+      [],
+    ],
+    ['of somebody else is none of theirs', { user_id: 'u2' }, []],
+  ])('%s', async (_, changes, ids) => {
+    const { post, memory } = await openDoorDesk();
+    memory.put('sales_public', { ...debt, ...changes });
+    const { alerts, hasAlerts } = await post(STRANGER);
+    expect([alerts.unseenDebts.map(({ saleId }) => saleId), hasAlerts]).toEqual([ids, ids.length > 0]);
+  });
+
+  it('counts once for whoever also has the whole sale, and not at all once that is paid here', async () => {
+    const { post, memory } = await openDoorDesk();
+    memory.put('sales_public', debt);
+    memory.put('sales', { ...debt, total: 500, remaining_amount: 150 });
+    expect((await post(STRANGER)).alerts).toMatchObject({ pendingPayments: [{ saleId: 'debt' }], unseenDebts: [] });
+    memory.put('sales', { ...debt, total: 500, remaining_amount: 0 });
+    expect((await post(STRANGER)).alerts).toMatchObject({ pendingPayments: [], unseenDebts: [] });
   });
 });
 

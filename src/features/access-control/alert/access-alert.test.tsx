@@ -314,6 +314,21 @@ describe('balances and loans', () => {
     await expect.element(alert).toHaveTextContent(/Total Pendiente:\$0\.80.*Devuelto/);
   });
 
+  it('name a debt of which the user sees no amount, and offer no payment of it', async () => {
+    const { door } = await open({ rows: {} });
+    const unseenDebts = [{ saleId: 's2', createdAt: '2026-02-05', description: 'Anual' }];
+    door.arrive(doorEvent('Ana', {}, { unseenDebts }));
+    await expect.element(alert).toHaveTextContent(/Pagos PendientesAnual/);
+    await button('Ver Detalles').click();
+    await expect.element(alert).toHaveTextContent(/Pagos Pendientes \(1\)AnualPendiente/);
+    expect(alert.element().textContent).not.toMatch(/\$|Total|Registrar pago|Ir a Cortes/);
+
+    // A sum of the others alone would be taken for all.
+    door.arrive(doorEvent('Ana', {}, { pendingPayments: [DEBT], unseenDebts }));
+    await expect.element(alert).toHaveTextContent(/\$0\.80Anual/);
+    expect(alert.element().textContent).not.toContain('Total');
+  });
+
   it('keeps the Enter after the last payment away from the till under it', async () => {
     const charge = vi.fn();
     const { door } = await open({ rows: rowsWith(), under: <button onClick={charge}>Cobrar</button> });

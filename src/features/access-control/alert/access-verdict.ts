@@ -74,6 +74,7 @@ function cardOf(alerts: AccessEventAlerts): VeredictoDeAcceso['tarjeta'] {
 
 export function veredictoDeAcceso(event: AccessEvent, today: DayString): VeredictoDeAcceso {
   const { accessGranted, denialReason, alerts } = event;
+  const { pendingPayments, unseenDebts, pendingLoans } = alerts;
   const tarjeta = cardOf(alerts);
   return {
     paso: accessGranted,
@@ -81,6 +82,7 @@ export function veredictoDeAcceso(event: AccessEvent, today: DayString): Veredic
     lineaVigencia: validityOf(alerts, today),
     tarjeta,
     hayDiscrepancia: !accessGranted && denialReason === 'TERMINAL_DENIED' && tarjeta === null,
-    hayAlertas: alerts.pendingPayments.length + alerts.pendingLoans.length > 0 || tarjeta !== null || !accessGranted,
+    hayAlertas:
+      pendingPayments.length + unseenDebts.length + pendingLoans.length > 0 || tarjeta !== null || !accessGranted,
   };
 }

@@ -6,7 +6,7 @@ import { Alert } from '@/common/ui/feedback/alert';
 import { DialogFooter, DialogTitle } from '@/common/ui/overlays/dialog';
 import type { AccessEvent } from '@main/bridge/types/door.types';
 import { AlertBody, AlertSection, TotalPending } from './alert-parts';
-import { PendingLoanCard, PendingPaymentCard } from './pending-cards';
+import { PendingLoanCard, PendingPaymentCard, UnseenDebtCard } from './pending-cards';
 import type { AccessAlertActions } from './use-access-alert-actions';
 
 interface AlertDetailsViewProps {
@@ -17,8 +17,10 @@ interface AlertDetailsViewProps {
 }
 
 export function AlertDetailsView({ event, actions, canReturnLoans, onBack }: AlertDetailsViewProps) {
-  const { pendingPayments, pendingLoans } = event.alerts;
+  const { pendingPayments, unseenDebts, pendingLoans } = event.alerts;
+  const debts = pendingPayments.length + unseenDebts.length;
   const { canRecordPayments, sessionId, isLoadingSession, sessionError } = actions;
+  const canPay = canRecordPayments && pendingPayments.length > 0;
   return (
     <>
       <header className="flex items-center gap-2 px-4 pt-4 pr-14 pb-3">
@@ -35,8 +37,8 @@ export function AlertDetailsView({ event, actions, canReturnLoans, onBack }: Ale
             {event.memberNumber && <p className="text-sm text-secondary">Miembro #{event.memberNumber}</p>}
           </div>
         </div>
-        {pendingPayments.length > 0 && (
-          <AlertSection title={`Pagos Pendientes (${pendingPayments.length})`}>
+        {debts > 0 && (
+          <AlertSection title={`Pagos Pendientes (${debts})`}>
             {pendingPayments.map((payment) => (
               <PendingPaymentCard
                 key={payment.saleId}
@@ -48,13 +50,16 @@ export function AlertDetailsView({ event, actions, canReturnLoans, onBack }: Ale
                 onPay={(sale) => void actions.openPaymentDialog(sale)}
               />
             ))}
-            <TotalPending sales={pendingPayments} actions={actions} />
-            {canRecordPayments && sessionError && (
+            {unseenDebts.map((debt) => (
+              <UnseenDebtCard key={debt.saleId} debt={debt} />
+            ))}
+            <TotalPending alerts={event.alerts} actions={actions} />
+            {canPay && sessionError && (
               <Alert kind="danger" title="No se pudo leer el corte de caja">
                 {sessionError.message}
               </Alert>
             )}
-            {canRecordPayments && !isLoadingSession && sessionId === null && (
+            {canPay && !isLoadingSession && sessionId === null && (
               <Button variant="neutral" className="self-end" onClick={actions.goToDaySales}>
                 Ir a Cortes
               </Button>
@@ -74,9 +79,7 @@ export function AlertDetailsView({ event, actions, canReturnLoans, onBack }: Ale
             ))}
           </AlertSection>
         )}
-        {pendingPayments.length + pendingLoans.length === 0 && (
-          <p className="text-secondary">No tiene pagos ni préstamos pendientes.</p>
-        )}
+        {debts + pendingLoans.length === 0 && <p className="text-secondary">No tiene pagos ni préstamos pendientes.</p>}
       </AlertBody>
       <DialogFooter>
         <Button variant="neutral" onClick={onBack}>

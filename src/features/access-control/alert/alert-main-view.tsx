@@ -84,7 +84,7 @@ export function AlertMainView({ event, staffPass, actions, AttendancePanel, onSh
   const isBusy = useAccessEventStore((state) => state.attendanceFlowBusy);
   const verdict = veredictoDeAcceso(event, todayInZone(useGymTimeZone()));
   const { employeeInfo, alerts } = event;
-  const { pendingPayments, pendingLoans } = alerts;
+  const { pendingPayments, unseenDebts, pendingLoans } = alerts;
   const offersDetails = !employeeInfo || verdict.hayAlertas;
 
   /** Somebody else may have come to the door while the answer was on its way. */
@@ -104,14 +104,17 @@ export function AlertMainView({ event, staffPass, actions, AttendancePanel, onSh
             {verdict.tarjeta.detalle}
           </Alert>
         )}
-        {pendingPayments.length > 0 && (
+        {pendingPayments.length + unseenDebts.length > 0 && (
           <AlertSection title="Pagos Pendientes">
             {pendingPayments.map(({ saleId, description, createdAt, remainingAmount }) => (
               <AlertLine key={saleId} end={<span className="text-danger">{formatMoney(remainingAmount)}</span>}>
                 {description || formatDateShort(createdAt)}
               </AlertLine>
             ))}
-            <TotalPending sales={pendingPayments} actions={actions} />
+            {unseenDebts.map(({ saleId, description, createdAt }) => (
+              <AlertLine key={saleId}>{description || formatDateShort(createdAt)}</AlertLine>
+            ))}
+            <TotalPending alerts={alerts} actions={actions} />
           </AlertSection>
         )}
         {pendingLoans.length > 0 && (

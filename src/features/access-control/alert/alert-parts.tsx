@@ -2,7 +2,7 @@
 import type { ReactNode } from 'react';
 import { sumMoney } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
-import type { PendingPayment } from '@main/bridge/types/door.types';
+import type { AccessEventAlerts } from '@main/bridge/types/door.types';
 import type { AccessAlertActions } from './use-access-alert-actions';
 
 export const AlertBody = ({ children }: { children: ReactNode }) => (
@@ -20,15 +20,19 @@ export const AlertSection = ({ title, children }: { title: string; children: Rea
   </section>
 );
 
-export const AlertLine = ({ children, end }: { children: ReactNode; end: ReactNode }) => (
+export const AlertLine = ({ children, end }: { children: ReactNode; end?: ReactNode }) => (
   <p className="flex items-baseline justify-between gap-3">
     <span className="min-w-0 truncate">{children}</span>
     <span className="shrink-0 tabular-nums">{end}</span>
   </p>
 );
 
-export const TotalPending = ({ sales, actions }: { sales: PendingPayment[]; actions: AccessAlertActions }) => (
-  <div className="border-t border-line pt-2 font-semibold">
-    <AlertLine end={formatMoney(sumMoney(sales.map(actions.getEffectiveRemaining)))}>Total Pendiente:</AlertLine>
-  </div>
-);
+/** A sum of some of the debts would be read as all of them. */
+export const TotalPending = ({ alerts, actions }: { alerts: AccessEventAlerts; actions: AccessAlertActions }) =>
+  alerts.unseenDebts.length === 0 && (
+    <div className="border-t border-line pt-2 font-semibold">
+      <AlertLine end={formatMoney(sumMoney(alerts.pendingPayments.map(actions.getEffectiveRemaining)))}>
+        Total Pendiente:
+      </AlertLine>
+    </div>
+  );

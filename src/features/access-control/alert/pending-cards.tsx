@@ -6,14 +6,14 @@ import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
 import { loanItemTypeLabel } from '@/features/facilities/loans/public/loan-texts';
-import type { PendingLoan, PendingPayment } from '@main/bridge/types/door.types';
+import type { PendingLoan, PendingPayment, UnseenDebt } from '@main/bridge/types/door.types';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { formatDateTimeShort } from '../events/access-texts';
 
 interface PendingCardProps {
   title: string;
   badge: ReactNode;
-  footer: ReactNode;
+  footer?: ReactNode;
   children: ReactNode;
 }
 
@@ -77,6 +77,12 @@ export function PendingPaymentCard(props: PendingPaymentCardProps) {
     </PendingCard>
   );
 }
+
+export const UnseenDebtCard = ({ debt }: { debt: UnseenDebt }) => (
+  <PendingCard title={debt.description || 'Venta pendiente'} badge={<Badge color="red">Pendiente</Badge>}>
+    <p>Registrado: {formatDateTimeShort(debt.createdAt)}</p>
+  </PendingCard>
+);
 
 interface PendingLoanCardProps {
   loan: PendingLoan;

@@ -29,8 +29,8 @@ export const doorEvent = (
   deviceId: 'side-door',
   deviceName: 'Puerta lateral',
   accessGranted: true,
-  hasAlerts: Boolean(alerts.pendingPayments ?? alerts.pendingLoans),
-  alerts: { pendingPayments: [], pendingLoans: [], estadoMembresia: 'active', ...alerts },
+  hasAlerts: Boolean(alerts.pendingPayments ?? alerts.unseenDebts ?? alerts.pendingLoans),
+  alerts: { pendingPayments: [], unseenDebts: [], pendingLoans: [], estadoMembresia: 'active', ...alerts },
   ...changes,
 });
 
