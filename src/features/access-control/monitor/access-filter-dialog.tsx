@@ -8,12 +8,19 @@ import { Badge } from '@/common/ui/display/badge';
 import { EmptyNotice, FailedNotice } from '@/common/ui/feedback/data-view';
 import { Notice } from '@/common/ui/feedback/notice';
 import { Input } from '@/common/ui/fields/input';
+import { useSearchText } from '@/common/ui/fields/search-picker';
 import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
 import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { AccessRow } from './access-row';
 import { MembershipExpiryText } from './membership-expiry-text';
-import { DEFAULT_TIME_WINDOW, MONITOR_TIME_WINDOWS, type MonitorEntry, selectEntries } from './monitor-entries';
-import { FEED_FAILED_TEXT } from './use-today-access-feed';
+import {
+  DEFAULT_TIME_WINDOW,
+  feedMonitorEntry,
+  MONITOR_TIME_WINDOWS,
+  type MonitorEntry,
+  selectEntries,
+} from './monitor-entries';
+import { FEED_FAILED_TEXT, FEED_LIMIT, useTodayAccessSearch } from './use-today-access-feed';
 
 interface FilterProps {
   feed: Read<MonitorEntry[]>;
@@ -55,8 +62,17 @@ function AccessFilterEmptyState({ search, windowPhrase, hasEntriesToday, onClear
 function FilteredEntries(props: FilterProps & { searchField: RefObject<HTMLInputElement | null> }) {
   const { feed, now, today, onOpen, searchField } = props;
   const [timeWindow, setTimeWindow] = useState(DEFAULT_TIME_WINDOW);
-  const [search, setSearch] = useState('');
-  const selected = feed.data && selectEntries(feed.data, timeWindow, search.trim(), now);
+  const { typed: search, setTyped: setSearch, settled } = useSearchText();
+  const text = search.trim();
+  const isFeedFull = feed.data?.length === FEED_LIMIT;
+  const found = useTodayAccessSearch(settled.trim(), isFeedFull);
+  const asksTable = isFeedFull && text !== '';
+  const answer = asksTable && text === settled.trim() ? found : null;
+  const failed = feed.error ? feed : answer?.error ? answer : null;
+  const isSearching = asksTable && !answer?.data && !failed;
+  const entries = answer?.data?.map(feedMonitorEntry) ?? feed.data;
+  const selected = entries && selectEntries(entries, timeWindow, text, now);
+  const isCut = entries?.length === FEED_LIMIT && selected?.length === FEED_LIMIT;
   const windowPhrase = timeWindow.minutes === null ? 'hoy' : `los últimos ${timeWindow.label}`;
 
   function clearSearch() {
@@ -95,11 +111,11 @@ function FilteredEntries(props: FilterProps & { searchField: RefObject<HTMLInput
         />
       </div>
       <div className="flex h-96 min-h-0 flex-col overflow-y-auto px-6">
-        {feed.error && <FailedNotice title={FEED_FAILED_TEXT} message={feed.error.message} retry={feed.refetch} />}
-        {feed.isLoading && <Notice title="Cargando accesos..." />}
-        {selected?.length === 0 && (
+        {failed && <FailedNotice title={FEED_FAILED_TEXT} message={failed.error!.message} retry={failed.refetch} />}
+        {(feed.isLoading || (isSearching && selected?.length === 0)) && <Notice title="Cargando accesos..." />}
+        {selected?.length === 0 && !isSearching && !failed && (
           <AccessFilterEmptyState
-            search={search.trim()}
+            search={text}
             windowPhrase={windowPhrase}
             hasEntriesToday={Boolean(feed.data?.length)}
             onClearSearch={clearSearch}
@@ -118,7 +134,16 @@ function FilteredEntries(props: FilterProps & { searchField: RefObject<HTMLInput
           })}
         </ul>
       </div>
-      <DialogFooter hint={selected && `${countOf(selected.length, 'acceso', 'accesos')} en ${windowPhrase}`}>
+      <DialogFooter
+        hint={
+          selected &&
+          !isSearching &&
+          !failed &&
+          (isCut
+            ? `Los ${FEED_LIMIT} accesos más recientes. Busca a la persona para ver otros.`
+            : `${countOf(selected.length, 'acceso', 'accesos')} en ${windowPhrase}`)
+        }
+      >
         {(timeWindow !== DEFAULT_TIME_WINDOW || search !== '') && (
           <Button variant="neutral" text onClick={clearFilters}>
             Limpiar

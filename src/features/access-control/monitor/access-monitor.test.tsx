@@ -86,6 +86,36 @@ it('filters by time and by name, and starts afresh at each opening', async () =>
   await expect.element(filter).toHaveTextContent('2 accesos en los últimos 30 min');
 });
 
+it('finds who came before the rows of a full feed, and never says that they did not come', async () => {
+  const early = { users: ROWS.users, members: ROWS.members };
+  const visitors = Array.from({ length: 300 }, (_, place) => ({
+    visitor_name: `Visita ${place}`,
+    entry_time: ago(60 + place / 10),
+  }));
+  const { replica } = await open({
+    rows: { ...early, gymAccessLogs: [...visitors, { user_id: 'u7', entry_time: ago(200) }] },
+  });
+  await button('Usar filtros').click();
+  await button('Hoy').click();
+  await expect.element(filter).toHaveTextContent('Los 300 accesos más recientes');
+  const search = page.getByPlaceholder('Buscar por nombre o número de socio');
+  const claims: string[] = [];
+  const observer = new MutationObserver(() => claims.push(document.body.textContent));
+  observer.observe(document.body, { subtree: true, childList: true, characterData: true });
+  for (const text of ['nunez 77', 'José']) {
+    await search.fill(text);
+    await expect.element(filter).toHaveTextContent(/José Núñez.*1 acceso en hoy/);
+  }
+  observer.disconnect();
+  expect(claims.filter((text) => text.includes('Ningún acceso coincide'))).toEqual([]);
+  await search.fill('nadie');
+  await expect.element(filter).toHaveTextContent('Ningún acceso coincide con «nadie» en hoy.');
+
+  await replica.failReads('gymAccessLogs');
+  await search.fill('Núñez');
+  await expect.element(filter).toHaveTextContent('Falló la lectura de accesos al gimnasio');
+});
+
 it('never shows a failed read as a day without entries', async () => {
   await open({ unreadable: ['gymAccessLogs'] });
   await expect.element(recent).toHaveTextContent('Falló la lectura de accesos al gimnasio');

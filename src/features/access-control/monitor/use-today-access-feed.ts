@@ -3,9 +3,12 @@ import { useClockTick } from '@/common/clock/use-clock-tick';
 import { dayBoundsInZone, dayStringInZone } from '@/common/days/calendar-days';
 import { expresionDeInstante, instanteDesde } from '@/common/days/instant-clauses';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
+import { userIdsSql } from '@/common/people/people-search';
+import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { QUERY_KEYS } from '@/common/query-keys';
 import { useRows } from '@/common/replica/use-rows';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { globContaining } from '@/common/text/search';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import type { AccessType } from '@main/bridge/types/door.types';
 import { ACCESS_TYPES } from '@main/powersync/tables/enums';
@@ -25,16 +28,17 @@ export interface TodayAccessRow {
   membershipStatus: string | null;
 }
 
-const FEED_LIMIT = 300;
+/** Of a full feed nobody knows who came before its rows. */
+export const FEED_LIMIT = 300;
 
-/** The "+" keeps SQLite from reading every live row through the index on `deleted_at`. */
-const accessFeedSql = (sinceMidnight: string) => `
+/** The "+" keeps SQLite on the index of the time: any other would lead it through years of entries. */
+const accessFeedSql = (condition: string) => `
   SELECT l.id, l.entered_at, l.access_type, l.user_id, l.visitor_name, u.profile_picture_url,
     u.name || coalesce(' ' || nullif(u.last_name, ''), '') AS member_name,
     m.id AS member_id, m.member_number, m.membership_expiration_date, m.membership_status
   FROM (
     SELECT id, ${expresionDeInstante('entry_time')} AS entered_at, access_type, user_id, visitor_name
-    FROM "GYM_ACCESS_LOGS" WHERE +deleted_at IS NULL AND ${sinceMidnight}
+    FROM "GYM_ACCESS_LOGS" WHERE +deleted_at IS NULL AND ${condition}
     ORDER BY entered_at DESC LIMIT ${FEED_LIMIT}
   ) l
   LEFT JOIN "USERS" u ON u.id = l.user_id
@@ -61,15 +65,30 @@ function feedRowOf(stored: SqlRow): TodayAccessRow {
 
 export const FEED_FAILED_TEXT = 'Falló la lectura de accesos al gimnasio';
 
-export function useTodayAccessFeed() {
+/** Who has that word in their name or member number, as in `selectEntries`. The three inner reads need only an index. */
+const HAS_WORD = `(+user_id IN (${userIdsSql(`${USER_FULL_NAME_SQL} GLOB ?`)})
+  OR +user_id IN (SELECT user_id FROM members
+    WHERE member_number IN (SELECT member_number FROM members WHERE member_number GLOB ?))
+  OR visitor_name GLOB ?)`;
+
+function useTodayEntries(search: string, isEnabled: boolean) {
   const day = dayStringInZone(useClockTick(60_000));
-  const { clause, params } = instanteDesde('entry_time', dayBoundsInZone(day).startOfDay);
+  const words = search.split(/\s+/).filter(Boolean);
+  const since = instanteDesde('entry_time', dayBoundsInZone(day).startOfDay);
   const { gymId } = useGymContext();
-  return useRows(QUERY_KEYS.ACCESS_LOGS.BY_DAY(day), accessFeedSql(clause), params, {
-    transform: feedRowOf,
-    enabled: gymId !== null,
-  });
+  return useRows(
+    [...QUERY_KEYS.ACCESS_LOGS.BY_DAY(day), ...words],
+    accessFeedSql([since.clause, ...words.map(() => HAS_WORD)].join(' AND ')),
+    [...since.params, ...words.map(globContaining).flatMap((pattern) => [pattern, pattern, pattern])],
+    { transform: feedRowOf, enabled: gymId !== null && isEnabled },
+  );
 }
+
+export const useTodayAccessFeed = () => useTodayEntries('', true);
+
+/** Finds also who came before the rows of a full feed; the newest of them, if they are many. */
+export const useTodayAccessSearch = (search: string, isFeedFull: boolean) =>
+  useTodayEntries(search, isFeedFull && search !== '');
 
 /** Keeps the feed in the cache, so that a monitor opens with its rows. */
 export function AccessFeedMount() {
