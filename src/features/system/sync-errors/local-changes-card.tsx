@@ -5,6 +5,7 @@ import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { formatComputerTime } from '@/common/days/computer-time';
 import { useLocalWrite } from '@/common/replica/use-local-write';
 import { usePendingUploads } from '@/common/replica/use-pending-upload-count';
+import { useRows } from '@/common/replica/use-rows';
 import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { countOf } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
@@ -19,6 +20,13 @@ import { describeDeadLetter } from './describe-dead-letter';
 import { adviceOnOrder } from './needed-creation';
 import { missingChangesText, missingChangesTitle, useMissingChanges } from './public/missing-changes';
 import { stuckUploadReason, stuckUploadTitle } from './public/stuck-upload-texts';
+import {
+  type LinkedSale,
+  type RefusedPerson,
+  refusedPersonOf,
+  refusedPersonText,
+  SALES_OF_PERSON,
+} from './refused-person';
 import { discardDeadLetter, type DeadLetter } from './replay-dead-letter';
 import { SyncIssue, TechnicalText } from './sync-issue';
 import { SyncIssueList } from './sync-issue-list';
@@ -170,6 +178,7 @@ interface RefusedChangeProps {
 
 function RefusedChange({ letter, advice, actions }: RefusedChangeProps) {
   const { title, reason, hint, area, technical } = describeDeadLetter(letter);
+  const person = refusedPersonOf(letter);
   const [label, color] = STATUS_BADGES[letter.status] ?? ['Descartado', 'default'];
   const retried = letter.status === 'retried' && letter.retriedAt;
   return (
@@ -203,7 +212,13 @@ function RefusedChange({ letter, advice, actions }: RefusedChangeProps) {
       )}
     >
       <p>{reason}</p>
+      {person && <PersonNote person={person} statusCode={letter.statusCode} />}
       <p className="text-secondary">{advice ?? hint}</p>
     </SyncIssue>
   );
+}
+
+function PersonNote({ person, statusCode }: { person: RefusedPerson; statusCode: number }) {
+  const { data } = useRows<LinkedSale>(['refused-person', person.userId], SALES_OF_PERSON, [person.userId]);
+  return <p>{refusedPersonText(person, statusCode, data ?? [])}</p>;
 }

@@ -95,6 +95,24 @@ test('each change offers what can still be done with it, and discarding asks fir
   expect(await discarded()).toMatchObject([{ id: 'a' }]);
 });
 
+test('a refused person is named with their sale, as long as that names them', async () => {
+  answer(200, { data: [] });
+  const ops = [{ table: 'USERS', op: 'PUT', id: 'u1', opData: { name: 'Ana', last_name: null } }];
+  const person = { ...letter('a', 'pending'), table_name: 'USERS', ops_json: JSON.stringify(ops) };
+  const sale = { id: 'v', folio: 'QRO-7', total: 5400, status: 'COMPLETED' as const };
+  const { screen, replica } = await open([
+    person,
+    // The first is still to be answered, the second was settled.
+    { ...person, id: 'b', status_code: 0 },
+    { ...person, id: 'c', status: 'retried' },
+  ]);
+  await replica.sync({ sales: [{ ...sale, user_id: 'u1' }] });
+  const note = screen.getByText(/^Cliente: Ana\./);
+  await expect.element(note).toHaveTextContent('Lo que se le cobró (venta #QRO-7 de $5,400.00) queda');
+  await replica.sync({ sales: [{ ...sale, user_id: null }] });
+  await expect.element(note).toHaveTextContent('Si se le cobró algo, queda para «Cliente general»: anula la venta');
+});
+
 test('the keyboard goes on with the next change when one was sent again, and stays where one was not', async () => {
   answer(200, []);
   const { screen, replica } = await open([letter('a', 'pending'), letter('b', 'pending')]);

@@ -32,3 +32,20 @@ test('25 old refusals are told once; later only what is new, not what moves up; 
   expect(history).toEqual(['/members', '/admin/sync-errors']);
   await expect.poll(told).toEqual([]);
 });
+
+test('of a person whom another desk had registered, the notice tells what was sold to them and what to do', async () => {
+  const { replica, ...screen } = await renderScreen(<SyncRejectionToasts />, {
+    rows: {
+      uploadDeadLetters: [refusal(1)],
+      sales: [{ id: 'sale-12345678', user_id: 'u1', total: 5400, status: 'COMPLETED' }],
+    },
+  });
+  await expect.element(screen.getByText('Hay 1 cambio(s)').first()).toBeVisible();
+  const ops = [{ table: 'USERS', op: 'PUT', id: 'u1', opData: { name: 'Ana', last_name: 'Ruiz' } }];
+  await replica.sync({ uploadDeadLetters: [{ ...refusal(2), table_name: 'USERS', ops_json: JSON.stringify(ops) }] });
+  await expect
+    .element(screen.getByText(/^Cliente: Ana Ruiz\./).first())
+    .toHaveTextContent(
+      'Lo que se le cobró (venta #12345678 de $5,400.00) queda para «Cliente general»: anula la venta y cóbrala de nuevo a la persona que ya existe.',
+    );
+});

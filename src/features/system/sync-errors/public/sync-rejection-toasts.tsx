@@ -4,17 +4,19 @@ import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { compareInstants } from '@/common/days/timestamps';
 import { DEAD_LETTER_TABLE } from '@/common/powersync/dead-letters';
 import { camelizeRow } from '@/common/powersync/rows';
+import { readRows } from '@/common/replica/read-rows';
 import { useReplicaWatch } from '@/common/replica/use-replica-watch';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { toast } from '@/common/ui/feedback/toast';
 import { describeDeadLetter, type RefusedChange } from '../describe-dead-letter';
+import { type LinkedSale, refusedPersonOf, refusedPersonText, SALES_OF_PERSON } from '../refused-person';
 
 const LIMIT = 20;
 const TOAST_MS = 10_000;
 
 const READ_NEWEST = `
-  SELECT id, status_code, table_name, op_type, row_id, error_message, created_at
+  SELECT id, status_code, table_name, op_type, row_id, error_message, ops_json, created_at
   FROM ${DEAD_LETTER_TABLE} WHERE status = 'pending' AND deleted_at IS NULL
   ORDER BY ${expresionDeInstante('created_at', 'DESC')} LIMIT ${LIMIT}`;
 
@@ -46,6 +48,22 @@ export function SyncRejectionToasts() {
     );
   };
 
+  async function tell(refusal: NewestRefusal): Promise<void> {
+    const { title, reason } = describeDeadLetter(refusal);
+    const person = refusedPersonOf(refusal);
+    const sales = person && (await readRows<LinkedSale>(SALES_OF_PERSON, [person.userId]).catch(() => []));
+    const loss = sales && refusedPersonText(person, refusal.statusCode, sales);
+    announce(
+      'error',
+      `${title}.`,
+      <>
+        <span className="block">{reason}</span>
+        {loss && <span className="block">{loss}</span>}
+        Guardado en Errores de sincronización para reintentar.
+      </>,
+    );
+  }
+
   useReplicaWatch(READ_NEWEST, [], {
     onResult(rows) {
       const newest = rows.map((row) => camelizeRow<NewestRefusal>(row));
@@ -61,15 +79,7 @@ export function SyncRejectionToasts() {
       for (const refusal of newest.toReversed()) {
         if (ids.has(refusal.id) || compareInstants(refusal.createdAt, since) <= 0) continue;
         ids.add(refusal.id);
-        const { title, reason } = describeDeadLetter(refusal);
-        announce(
-          'error',
-          `${title}.`,
-          <>
-            <span className="block">{reason}</span>
-            Guardado en Errores de sincronización para reintentar.
-          </>,
-        );
+        void tell(refusal);
       }
     },
   });
