@@ -15,9 +15,10 @@ type Member = RowOf<typeof members>;
 export function planOn(keeper: Bookkeeper, { user_id, status }: Member, day: DayString) {
   // Whatever membership it has, such an account lets nobody in.
   if (status !== 'ACTIVE') return null;
-  const period = periodCovering(periodsOf(keeper, user_id!), day, gymZone(keeper));
+  const zone = gymZone(keeper);
+  const period = periodCovering(periodsOf(keeper, user_id!), day, zone);
   const plan = keeper.store.find(memberships, period?.membershipId ?? '');
-  return period && plan ? { plan, allowance: allowancePeriod(period, day) } : null;
+  return period && plan ? { plan, allowance: allowancePeriod(period, day, zone) } : null;
 }
 
 /** A place that is paid at the counter, or still waits there, takes nothing from the plan. */

@@ -85,11 +85,22 @@ test('days that arrive as instants are days all the same', () => {
 });
 
 test('a long period has a new allowance each month, the last one cut short', () => {
-  const year = { startDate: '2026-01-01', expirationDate: '2026-03-10' };
-  expect(allowancePeriod(year, '2026-01-31')).toMatchObject({ periodStart: '2026-01-01', renewalDate: '2026-02-01' });
-  expect(allowancePeriod(year, '2026-03-05')).toEqual({
+  const year = periodOf(['gold', '01-01', '03-10']);
+  expect(allowancePeriod(year, '2026-01-31', ZONE)).toMatchObject({
+    periodStart: '2026-01-01',
+    renewalDate: '2026-02-01',
+  });
+  expect(allowancePeriod(year, '2026-03-05', ZONE)).toEqual({
     periodStart: '2026-03-04',
     periodEnd: '2026-03-10',
     renewalDate: '2026-03-11',
   });
+});
+
+test('a month that was frozen for ten days is still one month', () => {
+  // Its days came back when the freeze ended.
+  const period = periodOf(['basic', '03-01', '04-10', { ...frozen('03-11', '03-20'), status: 'ACTIVE' }]);
+  const month = { periodStart: '2026-03-01', periodEnd: '2026-04-10' };
+  for (const day of ['2026-03-05', '2026-03-21', '2026-04-10'])
+    expect(allowancePeriod(period, day, ZONE)).toMatchObject(month);
 });

@@ -55,16 +55,28 @@ export function periodCovering(
 /** As long as a month's membership lasts, both days included. */
 const ALLOWANCE_DAYS = 31;
 
-/** In a longer period the monthly allowance starts again each month. */
+/** In a longer period the monthly allowance starts again each month. A freeze makes its month longer, not the allowance. */
 export function allowancePeriod(
-  { startDate, expirationDate }: { startDate: DayString; expirationDate: DayString },
+  {
+    startDate,
+    expirationDate,
+    frozenAt,
+    frozenUntil,
+  }: Omit<PlanPeriod, 'id' | 'membershipId' | 'status' | 'createdAt'>,
   day: DayString,
+  zone: string,
 ) {
-  const past = Math.floor(daysBetween(startDate, day) / ALLOWANCE_DAYS);
-  const periodStart = addDaysToDay(startDate, past * ALLOWANCE_DAYS);
-  const end = addDaysToDay(periodStart, ALLOWANCE_DAYS - 1);
+  const pause = pauseOf({ startDate, frozenAt, frozenUntil }, zone);
+  /** Without counting the paused days. */
+  const dayAfter = (days: number) => {
+    const at = addDaysToDay(startDate, days);
+    return at < pause.since ? at : addDaysToDay(at, pause.days);
+  };
+  const elapsed = daysBetween(startDate, day) - (day < pause.since ? 0 : pause.days);
+  const first = Math.max(0, Math.floor(elapsed / ALLOWANCE_DAYS)) * ALLOWANCE_DAYS;
+  const end = dayAfter(first + ALLOWANCE_DAYS - 1);
   const periodEnd = end < expirationDate ? end : expirationDate;
-  return { periodStart, periodEnd, renewalDate: addDaysToDay(periodEnd, 1) };
+  return { periodStart: dayAfter(first), periodEnd, renewalDate: addDaysToDay(periodEnd, 1) };
 }
 
 export type AllowancePeriod = ReturnType<typeof allowancePeriod>;

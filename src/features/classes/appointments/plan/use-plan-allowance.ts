@@ -71,7 +71,7 @@ async function loadPlanAllowance(
   const { name: planName, monthly_limit: monthlyLimit } = access;
   if (monthlyLimit === null) return { planName, monthlyLimit, left: Infinity };
 
-  const { periodStart, periodEnd } = allowancePeriod(period, day);
+  const { periodStart, periodEnd } = allowancePeriod(period, day, zone);
   const others = (await readRows<BookedRow>(BOOKED_SQL, [userId, periodStart, periodEnd, specialtyType])).filter(
     (other) =>
       !booked ||
