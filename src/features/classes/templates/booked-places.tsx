@@ -16,6 +16,7 @@ import { classEnrollments, classSessions } from '@main/powersync/tables/schedule
 
 interface BookedPlaces {
   count: number;
+  paid: number;
   /** Each name once. */
   paidBy: string[];
 }
@@ -40,7 +41,7 @@ async function readBookedPlaces(templateId: string, zone: string): Promise<Booke
   const coming = places.filter(({ day, time }) => !hasMomentPassed(day, time, zone));
   const paid = await paidReservations(coming.map(({ id }) => id));
   const names = coming.flatMap((place) => (paid.includes(place.id) ? [personFullName(place)] : []));
-  return { count: coming.length, paidBy: [...new Set(names)] };
+  return { count: coming.length, paid: paid.length, paidBy: [...new Set(names)] };
 }
 
 export const useBookedPlaces = (templateId: string, { enabled }: { enabled: boolean }) => {
@@ -54,13 +55,15 @@ export const useBookedPlaces = (templateId: string, { enabled }: { enabled: bool
 export function BookedPlacesNotice({ read }: { read: Read<BookedPlaces> }) {
   if (read.error) return <ReadFailureAlert read={read} what="los lugares reservados" />;
   if (!read.data || read.data.count === 0) return null;
-  const { count, paidBy } = read.data;
+  const { count, paid, paidBy } = read.data;
   return (
     <Alert
       kind="warning"
       title={`${countOf(count, 'lugar reservado se cancela', 'lugares reservados se cancelan')} en esas sesiones`}
     >
-      {paidBy.length === 0 ? 'Nadie los ha pagado en caja.' : `Ya pagaron: ${paidBy.join(', ')}.`}
+      {paid === 0
+        ? 'Ninguno está pagado en caja.'
+        : `${countOf(paid, 'ya está pagado', 'ya están pagados')}: ${paidBy.join(', ')}.`}
     </Alert>
   );
 }

@@ -208,8 +208,8 @@ test('before a class is deleted, staff read how many places are lost and who has
   });
   await button('Eliminar Clase').click();
   await expectText('4 lugares reservados se cancelan en esas sesiones');
-  await expectText('Ya pagaron: Ana Gil.');
+  await expectText('2 ya están pagados: Ana Gil.');
   // An advance, taken at another desk.
   await replica.sync({ salesPublic: [{ id: 'credit', payment_status: 'partial' }] });
-  await expectText('Ya pagaron: Ana Gil, Luis Mora.');
+  await expectText('3 ya están pagados: Ana Gil, Luis Mora.');
 });
