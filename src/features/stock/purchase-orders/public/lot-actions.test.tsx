@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { deferred } from '@/common/testing/deferred';
 import { installFakeServer, lostAnswer } from '@/common/testing/fake-server';
@@ -54,4 +55,21 @@ test('a lost answer is told in the dialog, though the lot has left the list', as
   await withdraw(lostAnswer);
   await expectText(/^No hubo respuesta del servidor: puede que el stock sí se haya retirado/);
   await expectText('Piezas a retirar (se estiman 20; existencia: 20)');
+});
+
+test('a lot that is closed at a second attempt names the pieces that the first one took', async () => {
+  for (const method of ['error', 'debug'] as const) vi.spyOn(console, method).mockReturnValue();
+  const requests = installFakeServer({ 'PATCH /products/milk/stock': () => ({}) });
+  const { replica } = await renderScreen(<Reception />, { rows });
+  await button('Retirar').click();
+  const pieces = page.getByLabelText(/^Piezas a retirar/);
+  await pieces.fill('5');
+  replica.failWrites();
+  await button('Retirar').click();
+  await expectText('No se pudo resolver el lote');
+  replica.repair();
+  await pieces.fill('4');
+  await button('Retirar').click();
+  await expectText('Se retiraron 5 piezas de Leche (ajuste por caducidad).');
+  expect(requests.map(({ body }) => (body as { quantity: number }).quantity)).toEqual([-5]);
 });

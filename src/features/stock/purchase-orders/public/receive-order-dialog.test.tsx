@@ -129,6 +129,7 @@ test('a product that was deleted meanwhile is named: it is owed, but enters no s
   await show({ lines });
   await expectText('«Vaso» ya no está en el catálogo: lo que llegó no entra al inventario, pero sí se debe.');
   await expect.element(dialog).toHaveTextContent('Llegan 14 piezas por $1,020.00');
+  await expectNoText('Actualizar el costo del catálogo');
   await button('Recibir').click();
   await expectText('Entraron 10 piezas al inventario.');
 });

@@ -127,7 +127,8 @@ export function useReceipt(pedido: PurchaseOrderView, close: () => void) {
   const catalogueChanges = useMemo(() => {
     if (!products.data) return [];
     const costs = new Map([...products.data].map(([productId, { cost }]) => [productId, cost]));
-    return cambiosDeCostoDelCatalogo(renglones, values, costs);
+    const inCatalogue = renglones.filter(({ productId }) => costs.has(productId));
+    return cambiosDeCostoDelCatalogo(inCatalogue, values, costs);
   }, [renglones, values, products.data]);
   // They are owed, but enter no stock.
   const piecesOf = (line: FilaDeRenglon) => leerPiezas(values.get(line.id)!.llego) ?? 0;
