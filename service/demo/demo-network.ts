@@ -21,7 +21,8 @@ interface Holder {
   status: string | null;
   firstDay: string | null;
   lastDay: string | null;
-  isStaff: number;
+  /** Null for whoever doesn't work here. */
+  employedSince: string | null;
 }
 
 export const firstBranchId = (store: Store): string =>
@@ -37,14 +38,15 @@ function readHolders(store: Store, now: number): Holder[] {
       `SELECT m.device_employee_no AS number, u.name || ' ' || u.last_name AS name,
          CASE m.status WHEN 'SUSPENDED' THEN m.status ELSE m.membership_status END AS status,
          coalesce(m.membership_coverage_start_date, m.membership_start_date) AS firstDay,
-         m.membership_expiration_date AS lastDay, ${IS_STAFF} AS isStaff
+         m.membership_expiration_date AS lastDay,
+         (SELECT e.start_date FROM "EMPLOYEES" e WHERE e.user_id = m.user_id AND e.is_active) AS employedSince
        FROM members m JOIN "USERS" u ON u.id = m.user_id
        WHERE m.device_employee_no IS NOT NULL AND m.deleted_at IS NULL AND m.preferred_branch_id = ?`,
       firstBranchId(store),
     )
     .map((holder) => {
-      if (holder.isStaff && holder.status !== 'ACTIVE')
-        return { ...holder, firstDay: today, lastDay: addDaysToDay(today, 365) };
+      if (holder.employedSince && holder.status !== 'ACTIVE')
+        return { ...holder, firstDay: holder.employedSince, lastDay: addDaysToDay(today, 365) };
       const isCut = !holder.lastDay || holder.status === 'FROZEN' || holder.status === 'SUSPENDED';
       return isCut ? { ...holder, firstDay: REFUSING_DAY, lastDay: REFUSING_DAY } : holder;
     });
