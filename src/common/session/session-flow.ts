@@ -78,10 +78,12 @@ export function createSessionFlow(
 ) {
   let stopPermissionsWatch = () => {};
   let stopDismissalWatch = () => {};
+  let stopBranchWatch = () => {};
 
   function endSession(): void {
     stopPermissionsWatch();
     stopDismissalWatch();
+    stopBranchWatch();
     set(SIGNED_OUT);
     tokens.clearToken();
     renewal.olvidarSesion();
@@ -131,6 +133,20 @@ export function createSessionFlow(
     stopDismissalWatch = permissions.watchForDismissal(userId, () => void renewal.refreshAnew(isCurrent));
   }
 
+  /** Whoever was moved to another branch goes on there. The server's word counts, because the replica may be behind it. */
+  function followBranch(userId: string): void {
+    const isCurrent = whileThisSession();
+    stopBranchWatch();
+    stopBranchWatch = permissions.watchBranch(userId, async (branchId) => {
+      const hasMoved = () => isCurrent() && get().currentGymContext?.branchId !== branchId;
+      if (!hasMoved() || !(await renewal.refreshQuietly(hasMoved)) || !hasMoved()) return;
+      const claims = readTokenClaims(tokens.getToken());
+      const { currentGymContext } = get();
+      if (currentGymContext && claims?.branchId)
+        set({ currentGymContext: { ...currentGymContext, branchId: claims.branchId } });
+    });
+  }
+
   /** The token alone makes nobody a super administrator: the replica has the last word, once it has one. */
   async function verifySuperAdminClaim(userId: string): Promise<void> {
     const isCurrent = whileThisSession();
@@ -147,6 +163,7 @@ export function createSessionFlow(
     const currentGymContext = { gymId: gymId!, branchId, role: state.userRole?.name ?? null };
     set({ ...state, user, isAuthenticated: true, isLoading: false, currentGymContext });
     followDismissal(user.id);
+    followBranch(user.id);
     if (isSuperAdmin) {
       stopPermissionsWatch();
       void verifySuperAdminClaim(user.id);

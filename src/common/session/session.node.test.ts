@@ -12,6 +12,7 @@ import {
 import type { WindowApi } from '@main/bridge/contract';
 import { errorResult, okResult } from '@main/bridge/envelope';
 import type { SyncStatus } from '@main/bridge/types/db.types';
+import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import { employees } from '@main/powersync/tables/staff.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import { DEMO_PASSWORD } from '../../../service/demo/essentials';
@@ -374,6 +375,37 @@ test('a desk that sees its user dismissed asks the server at once, and only a re
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + HOUR_MS });
   see(() => setActive(false));
   await vi.waitFor(() => expect(window.state()).toMatchObject({ isAuthenticated: false, user: null }));
+});
+
+test('whoever is moved goes on at the new branch once their drawer is closed, also after a restart', async () => {
+  const storage = memoryStorage();
+  const window = await signedIn(CASHIER, { storage });
+  const { user, currentGymContext } = window.state();
+  const { gymId: gym_id, branchId: branch_id } = currentGymContext!;
+  const { id: other } = service.store.get<{ id: string }>('SELECT id FROM "BRANCHES" WHERE id <> ?', branch_id)!;
+  const see = (change: () => void) => {
+    service.store.transaction(change);
+    for (const tell of window.replica.liveReads) tell();
+  };
+  const moveTo = (branch: string | null) => service.store.update(users, user!.id, { branch_id: branch });
+  onTestFinished(() => service.store.transaction(() => moveTo(branch_id)));
+  const drawer = { gym_id, branch_id, user_id: user!.id, register_id: 'MAIN-REGISTER', opening_balance: 0 };
+  const opened = { ...drawer, opened_at: '2026-01-05T15:00:00Z', status: 'OPEN' } as const;
+  let drawerId = '';
+  see(() => (drawerId = service.store.insert(cashRegisterSessions, opened)));
+  see(() => moveTo(other));
+  expect([sent(), window.state().currentGymContext]).toEqual([[], currentGymContext]);
+
+  const earlier = memoryStorage();
+  for (const [key, text] of storage.texts) earlier.setItem(key, text);
+  see(() => service.store.update(cashRegisterSessions, drawerId, { status: 'CLOSED' }));
+  await vi.waitFor(() => expect(window.state().currentGymContext?.branchId).toBe(other));
+
+  const restarted = openWindow({ storage: earlier });
+  await restarted.state().checkExistingSession();
+  await vi.waitFor(() => expect(restarted.state().currentGymContext?.branchId).toBe(other));
+  see(() => moveTo(null));
+  expect(window.state().currentGymContext?.branchId).toBe(other);
 });
 
 test('roles that cannot be read change nothing; lost ones close everything once the replica is complete', async () => {

@@ -54,6 +54,11 @@ const DISMISSALS_QUERY = `SELECT (u.is_active = 0) + EXISTS (SELECT 1 FROM "EMPL
     WHERE e.user_id = u.id AND +e.is_active = 0 AND +e.deleted_at IS NULL) AS dismissals
   FROM "USERS" u WHERE u.id = ?`;
 
+/** Nothing while the user has a drawer open: that one still belongs to the branch where it was opened. */
+const BRANCH_QUERY = `SELECT u.branch_id FROM "USERS" u
+  WHERE u.id = ? AND u.branch_id IS NOT NULL AND NOT EXISTS (SELECT 1 FROM cash_register_sessions s
+    WHERE s.user_id = u.id AND +s.status IN ('OPEN', 'PAUSED') AND +s.deleted_at IS NULL)`;
+
 const LOAD_ATTEMPTS = 26;
 const LOAD_PAUSE_MS = 100;
 const CLAIM_CHECKS = 10;
@@ -136,6 +141,16 @@ export function createPermissionReader(getReplica: () => Promise<PowerSyncAdapte
     });
   }
 
+  /** Calls back with the branch of the account, once for each. Returns what ends it. */
+  function watchBranch(userId: string, onBranch: (branchId: string) => void): () => void {
+    let known: unknown;
+    return watch(BRANCH_QUERY, userId, ([row]) => {
+      if (!row || row.branch_id === known) return;
+      known = row.branch_id;
+      onBranch(String(known));
+    });
+  }
+
   /** Whether the replica backs the token's word that the user is a super administrator; null while it can't tell. */
   async function confirmSuperAdminInReplica(userId: string): Promise<boolean | null> {
     const [row] = await read(SUPER_ADMIN_QUERY, userId).catch(() => []);
@@ -156,6 +171,7 @@ export function createPermissionReader(getReplica: () => Promise<PowerSyncAdapte
     loadPermissionsWithRetry,
     watchUserPermissions,
     watchForDismissal,
+    watchBranch,
     superAdminClaimHolds,
   };
 }
