@@ -15,7 +15,7 @@ function useTerminalFullCount(): number {
     `SELECT COUNT(*) AS total FROM members m
      WHERE m.access_control_reason_code = 'DEVICE_FULL' AND m.gym_id = ? AND +m.deleted_at IS NULL
        ${branchId ? 'AND m.preferred_branch_id = ?' : ''}
-       AND ((m.membership_status = 'ACTIVE' AND substr(m.membership_expiration_date, 1, 10) >= ?)
+       AND ((m.status = 'ACTIVE' AND m.membership_status = 'ACTIVE' AND substr(m.membership_expiration_date, 1, 10) >= ?)
          OR EXISTS (SELECT 1 FROM "EMPLOYEES" e WHERE e.user_id = m.user_id AND e.gym_id = m.gym_id
            AND +e.is_active = 1 AND +e.deleted_at IS NULL))`,
     [gymId, ...(branchId ? [branchId] : []), today],

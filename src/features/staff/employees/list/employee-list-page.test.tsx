@@ -144,13 +144,14 @@ test('corrections that only the drawer can pay are named before the employee or 
 });
 
 test.each([
-  ['ACTIVE', /mantiene una membresía de pago vigente hasta el 01\/01\/2999/],
-  ['FROZEN', /no lo abre mientras su membresía esté congelada/],
-] as const)('whoever keeps an %s membership keeps the fingerprint', async (membership_status, told) => {
+  ['ACTIVE', 'ACTIVE', /mantiene una membresía de pago vigente hasta el 01\/01\/2999/],
+  ['FROZEN', 'ACTIVE', /no lo abre mientras su membresía esté congelada/],
+  ['ACTIVE', 'SUSPENDED', /no lo abre mientras su membresía esté suspendida/],
+] as const)('whoever keeps an %s membership, in an %s account, keeps the fingerprint', async (plan, status, told) => {
   installFakeServer({ 'PATCH /employees/e1/deactivate': () => ({ id: 'e1' }) });
   const removeMemberFromDevices = vi.fn();
   installFakeBridge({ accessControl: { removeMemberFromDevices } });
-  const membership = { membership_status, membership_expiration_date: '2999-01-01' };
+  const membership = { status, membership_status: plan, membership_expiration_date: '2999-01-01' };
   await open({ rows: { ...rows, members: [{ user_id: 'ana', device_employee_no: '7', ...membership }] } });
   await choose('Ana', 'Desactivar');
   await expectText('Su huella se conservará.');

@@ -14,7 +14,7 @@ export interface EmployeeTurnstileAccess {
   membershipExpirationDate: DayString | null;
   /** They also are a member whose plan is paid until today or longer. */
   hasPaidAccess: boolean;
-  /** They also are a member whose plan is paused: it will need the fingerprint again. */
+  /** They also are a member whose plan or account is paused: it will need the fingerprint again. */
   paused: 'congelada' | 'suspendida' | null;
 }
 
@@ -26,6 +26,7 @@ const PAUSED: Record<string, EmployeeTurnstileAccess['paused'] | undefined> = {
 interface MemberRow {
   id: string;
   device_employee_no: string | null;
+  status: string | null;
   membership_status: string | null;
   expiry: DayString | null;
 }
@@ -38,20 +39,22 @@ export async function readEmployeeTurnstileAccess({
   try {
     const [member, today] = await Promise.all([
       readRow<MemberRow>(
-        `SELECT id, device_employee_no, membership_status, substr(membership_expiration_date, 1, 10) AS expiry
+        `SELECT id, device_employee_no, status, membership_status, substr(membership_expiration_date, 1, 10) AS expiry
          FROM members WHERE user_id = ? AND deleted_at IS NULL LIMIT 1`,
         [userId],
       ),
       readTodayInGymZone(),
     ]);
     if (!member) return null;
-    const { id, device_employee_no, membership_status, expiry } = member;
+    const { id, device_employee_no, status, membership_status, expiry } = member;
+    const isPaid = membership_status === 'ACTIVE' && expiry !== null && expiry >= today;
+    const isSuspended = status !== 'ACTIVE';
     return {
       memberId: id,
       deviceEmployeeNo: device_employee_no || null,
       membershipExpirationDate: expiry,
-      hasPaidAccess: membership_status === 'ACTIVE' && expiry !== null && expiry >= today,
-      paused: PAUSED[membership_status ?? ''] ?? null,
+      hasPaidAccess: isPaid && !isSuspended,
+      paused: isPaid && isSuspended ? 'suspendida' : (PAUSED[membership_status ?? ''] ?? null),
     };
   } catch (error) {
     console.warn('[Staff] The access record was not read:', error);
