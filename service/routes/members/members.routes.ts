@@ -8,7 +8,7 @@ import { changeFields, fieldsOf, newRowFields, readFields, requireColumns, requi
 import { changeRow, checkReferences, createRow, deleteRow, findOwn, recordOf, requireOwn } from '../../core/resources';
 import { requireRight } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
-import { changePerson } from '../users/change-person';
+import { changePerson, requireFreeEmail } from '../users/change-person';
 import { EDIT_PERSON, newPersonFields, personFields } from '../users/person-fields';
 
 /** The person inside a member's POST, where `name` is called `firstName`. */
@@ -46,6 +46,7 @@ function createMember(call: Call) {
   if (newUserId !== undefined) {
     const newPerson = readFields({ id: newUserId, name: firstName }, newPersonFields);
     requireColumns(newPerson, newPersonFields);
+    if (typeof person.email === 'string') requireFreeEmail(call, person.email, String(newPerson.id));
     createRow(call, users, { ...newPerson, ...person, branch_id: branch, password_hash: '' });
     member.user_id = newPerson.id!;
   } else if (typeof member.user_id === 'string' && Object.keys(person).length > 0) {

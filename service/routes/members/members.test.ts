@@ -55,6 +55,15 @@ test('a member is suspended, reactivated and checked in once however often the b
   expect(store.all(entries, member.newUserId)).toEqual([{ verified_by: cashier.userId }]);
 });
 
+test('nobody is registered twice under one e-mail, however it is spelled', async () => {
+  const register = (email: string) => cashier.call('POST /members', { ...memberBody('Zulema', 'Prado'), email });
+  expect((await register('zulema@correo.example')).status).toBe(201);
+  expect(await register('Zulema@correo.example')).toMatchObject({
+    status: 409,
+    body: { message: 'Ese correo ya pertenece a otra persona.' },
+  });
+});
+
 test("a member's person is changed and cleared, but takes neither a role's fields nor another person's e-mail", async () => {
   const member = memberBody('Iker', 'Luna');
   await cashier.call('POST /members', member);
