@@ -64,7 +64,8 @@ function LatePassNotice({ pass }: { pass: StaffPass }) {
   const zone = useGymTimeZone();
   const [now] = useState(Date.now);
   const passedAt = leerMarcaDeTiempo(pass.accessTime);
-  if (passedAt === null || now - passedAt < LATE_MS) return null;
+  const isDone = pass.employeeInfo.todayAttendance?.hasCheckedOut;
+  if (isDone || passedAt === null || now - passedAt < LATE_MS) return null;
   const isToday = dayStringInZone(passedAt, zone) === dayStringInZone(now, zone);
   const day = isToday ? '' : ` el ${shiftDayLabel(pass.accessTime, zone)}`;
   return (
