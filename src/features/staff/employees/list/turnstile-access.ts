@@ -4,6 +4,7 @@ import type { DayString } from '@/common/days/calendar-days';
 import { formatDayShort } from '@/common/days/date-texts';
 import { readRow } from '@/common/replica/read-rows';
 import { toast } from '@/common/ui/feedback/toast';
+import { otherBranchText } from '@/features/members/records/public/other-branch';
 import type { Employee } from '@/features/staff/records/public/employees';
 
 export interface EmployeeTurnstileAccess {
@@ -91,7 +92,10 @@ export async function removeFingerprintAfterDeactivation(
     const answer = await terminals.removeMemberFromDevices(access.memberId);
     // On a terminal that was off the fingerprint still opens the door.
     const summary = answer.success ? answer.data.summary : undefined;
-    if (!summary || summary.successCount < summary.totalDevices) toast.warning(NOT_REMOVED);
+    if (summary && summary.successCount === summary.totalDevices) return;
+    toast.warning(NOT_REMOVED, {
+      description: answer.success ? undefined : await otherBranchText(access.memberId, answer),
+    });
   } catch {
     toast.warning(NOT_REACHED);
   }
