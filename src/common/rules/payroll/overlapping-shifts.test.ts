@@ -51,5 +51,6 @@ test('a shift that another desk has closed no longer waits for its exit', () => 
   const [open, closed, afternoon] = [shift('08:00-'), shift('08:01-16:00'), shift('17:00-')];
   expect(openShiftOf([open])).toBe(open);
   expect(openShiftOf([open, closed])).toBeUndefined();
+  expect(openShiftOf([open, afternoon])).toBe(afternoon);
   expect(openShiftOf([open, closed, afternoon])).toBe(afternoon);
 });

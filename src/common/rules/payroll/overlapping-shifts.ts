@@ -79,6 +79,13 @@ export function countedShifts<One extends Shift>(shifts: readonly One[]): One[] 
 export const OPEN_OR_RECENT_SHIFTS = `SELECT * FROM employee_attendance
   WHERE employee_id = ? AND (clock_out IS NULL OR work_date >= date(?, '-5 days')) AND +deleted_at IS NULL`;
 
+const isOpen = ({ clockOut }: Shift) => !clockOut;
+
 /** The newest shift that waits for its exit, unless another desk registered the same one and has closed it. */
-export const openShiftOf = <One extends Shift>(shifts: readonly One[]): One | undefined =>
-  countedShifts(shifts).findLast(({ clockOut }) => !clockOut);
+export function openShiftOf<One extends Shift>(shifts: readonly One[]): One | undefined {
+  const closed = shifts.filter((shift) => !isOpen(shift));
+  return shifts
+    .filter(isOpen)
+    .toSorted((a, b) => compareInstants(b.clockIn, a.clockIn))
+    .find((open) => countedShifts([open, ...closed]).some(isOpen));
+}

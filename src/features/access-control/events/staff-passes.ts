@@ -36,7 +36,7 @@ function keepStaffPass(event: AccessEvent): void {
   // After the exit there is nothing left to register that day.
   if (!isStaffPass(event) || event.employeeInfo.todayAttendance?.hasCheckedOut) return;
   // Whoever answers the card later may have no right to the amounts.
-  const alerts = { ...event.alerts, pendingPayments: [], pendingLoans: [] };
+  const alerts = { ...event.alerts, pendingPayments: [], unseenDebts: [], pendingLoans: [] };
   changeStaffPasses((waiting) => [...waiting, { ...event, hasAlerts: false, alerts }]);
 }
 
