@@ -170,10 +170,10 @@ const setActive = (isActive: boolean) => (call: Call) => {
   const today = gymDay(call);
   const isOverdue = isActive && (calendarDay(end_date) ?? today) < today;
   const record = changeRow(call, employees, id, { is_active: Number(isActive), ...(isOverdue && { end_date: null }) });
-  if (isActive) call.identity.readmitStaff(user_id!);
-  else if (!isLastAdmin(call, user_id!)) {
-    call.identity.refuseStaff(user_id!);
-    closeSessions(call, call.identity.openSessionsOf(user_id!));
+  if (user_id && isActive) call.identity.readmitStaff(user_id);
+  else if (user_id && !isLastAdmin(call, user_id)) {
+    call.identity.refuseStaff(user_id);
+    closeSessions(call, call.identity.openSessionsOf(user_id));
   }
   refreshCashPayable(call, { id: call.params.id! });
   return record;

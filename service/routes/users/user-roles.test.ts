@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { users } from '@main/powersync/tables/users.tables';
+import { DEMO_PASSWORD } from '../../demo/essentials';
 import { callOpen } from '../../testing/rest-client';
 import { startTestGym } from '../../testing/test-gym';
 
@@ -76,4 +77,15 @@ test('a reset password signs in, and asks for another', async () => {
   await owner.call(`POST /users/${userId}/reset-password`, { newPassword: 'temporal-99', mustChangePassword: true });
   const login = { email: store.find(users, userId)!.email, password: 'temporal-99' };
   expect((await callOpen(service, 'POST /auth/login', login)).body.user).toMatchObject({ mustChangePassword: true });
+});
+
+test('whoever has no role as staff any more is told so at the next sign-in', async () => {
+  const { userId } = as('trainer');
+  const login = { email: store.find(users, userId)!.email, password: DEMO_PASSWORD };
+  expect((await callOpen(service, 'POST /auth/login', login)).status).toBe(200);
+  await owner.call(`PATCH /users/${userId}/roles`, only(roleId('member')));
+  expect(await callOpen(service, 'POST /auth/login', login)).toMatchObject({
+    status: 403,
+    body: { message: 'Este usuario no tiene acceso al escritorio.' },
+  });
 });
