@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { useAuthStore } from '@/common/session/session';
 import { renderScreen } from '@/common/testing/render-screen';
 import type { TestRows } from '@/common/testing/test-rows';
 import { salePaymentsLocalRecorder } from '@/features/sales/records/public/sale-payments-recorder';
@@ -132,6 +133,19 @@ test.each<[string, TestRows, string]>([
     error: { message: `${text} Hay que anular esta venta y cobrar lo demás en una nueva.` },
   });
   expect(await screen.replica.writes()).toEqual([]);
+});
+
+test('the way out names the branch that lists the debt, and whom a cashier has to ask', async () => {
+  const screen = await openDialog();
+  await screen.replica.sync({
+    ...RESERVED,
+    branches: [{ id: 'north', name: 'Norte' }],
+    sales: [{ id: 'v', branch_id: 'north' }],
+    appointments: [{ id: 'talk', user_id: 'ana', status: 'cancelled' }],
+  });
+  await expect.element(screen.getByText(/^Anula esta venta en «Ventas del Corte» de Norte/)).toBeVisible();
+  useAuthStore.setState({ isSuperAdmin: false, accessGrants: { 'sales.day_sales.record_payment': 'on' } });
+  await expect.element(screen.getByText(/^Pide a quien pueda anular ventas/)).toBeVisible();
 });
 
 test('the locker that the sale itself rented is no reason to refuse its payment', async () => {

@@ -7,6 +7,7 @@ import { messageForUser } from '@/common/async/action-error';
 import { type Cents, fromCents, type Pesos, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
+import { useGymContext } from '@/common/session/use-gym-context';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
 import { Fact, Facts } from '@/common/ui/display/facts';
@@ -84,12 +85,16 @@ function whyNotPayable(cents: Cents | null, owed: Cents, isLost: boolean): strin
   return !cents || cents > owed ? 'Corrige el monto a pagar.' : null;
 }
 
-function LostNotice({ lost }: { lost: string }) {
+function LostNotice({ saleId, lost }: { saleId: string; lost: string }) {
+  const { branchId } = useGymContext();
+  const { data: sale } = useSaleDetail(saleId);
   const { hasAccess: mayCancel } = usePermissionGuard({ accion: 'anularVenta' });
+  // Each branch lists its own debts, and the access alert takes payments for any.
+  const place = sale?.branchName && sale.branchId !== branchId ? ` de ${sale.branchName}` : '';
   return (
     <Alert kind="danger" title={lost} className="col-span-full mb-3">
       {mayCancel
-        ? 'Anula esta venta en «Ventas del Corte», entre las pendientes, y cobra lo demás en una nueva.'
+        ? `Anula esta venta en «Ventas del Corte»${place}, entre las pendientes, y cobra lo demás en una nueva.`
         : 'Pide a quien pueda anular ventas que anule ésta, y cobra lo demás en una nueva.'}
     </Alert>
   );
@@ -136,7 +141,7 @@ export function RecordPaymentDialog(props: RecordPaymentDialogProps) {
       disabledReason={whyNotPayable(typedCents, owed, Boolean(lost))}
       onSubmit={save}
     >
-      {lost && owed > 0 && <LostNotice lost={lost} />}
+      {lost && owed > 0 && <LostNotice saleId={sale.id} lost={lost} />}
       <Facts aria-label="Información de la Venta" className="col-span-full mb-3 rounded-control bg-recessed px-3">
         <Fact name="Total de Venta">{formatMoney(sale.total)}</Fact>
         <Fact name="Ya Pagado">
