@@ -11,6 +11,9 @@ const REFUSED_KEY = 'korvane.refused-users';
 const REFUSALS = [400, 401, 403];
 
 export function createLocalSignIn(storage: TextStorage, bridge: WindowApi | undefined) {
+  /** How often the server has let somebody in: a refusal that is still being looked into then no longer counts. */
+  let admissions = 0;
+
   const readRefused = () => (storage.getItem(REFUSED_KEY) ?? '').split(',').filter(Boolean);
 
   function setRefused(userId: string, isRefused: boolean): void {
@@ -36,15 +39,19 @@ export function createLocalSignIn(storage: TextStorage, bridge: WindowApi | unde
       return answer?.success && readRefused().includes(answer.data.user.id) ? null : answer;
     },
 
-    admitted: (userId: string) => setRefused(userId, false),
+    admitted(userId: string): void {
+      admissions++;
+      setRefused(userId, false);
+    },
 
     /** A password that is wrong here too was only mistyped, and the right one still counts. */
     async refused(status: number | undefined, email: string, password: string): Promise<void> {
       if (!status || !REFUSALS.includes(status)) return;
+      const before = admissions;
       // The server takes an address in any case, the replica only as it is stored.
       for (const address of new Set([email, email.toLowerCase()])) {
         const answer = await askReplica(address, password);
-        if (answer?.success) setRefused(answer.data.user.id, true);
+        if (answer?.success && admissions === before) setRefused(answer.data.user.id, true);
       }
     },
   };
