@@ -46,7 +46,8 @@ export function createTerminalUpload(
     const resync = await memberAccess.syncMemberToDevice(memberId, terminal.id);
     const nuevoEmployeeNo = resync.success ? resync.deviceEmployeeNo : null;
     const person = nuevoEmployeeNo && (await searcher.searchPersonOrThrow(nuevoEmployeeNo));
-    if (!person) {
+    // An expired member gets no free number where somebody else has theirs.
+    if (!person || !(await memberAccess.isMembersPerson(memberId, person, on))) {
       const error = resync.success ? null : resync.errorMessage;
       auditLog('FINGERPRINT_PERSON_RESYNC_FAILED', { ...subject, resyncOk: resync.success, nuevoEmployeeNo, error });
       throw new Error(

@@ -32,7 +32,7 @@ export function createMemberAccess(context: AccessContext, services: TerminalSer
   const base = {
     members,
     heldNumbers,
-    identity: createPersonIdentity({ heldNumbers, namesakesOf: members.namesakesOf }),
+    identity: createPersonIdentity({ heldNumbers, members }),
     terminals: createBranchTerminals(context, services),
     lock: createMemberLock(),
     staff: createStaffAccess(context, { members }),

@@ -25,13 +25,10 @@ export function createFingerOwnership({ members, heldNumbers, identity, outbox }
      * the door all the same, so it is left there: deleting it first would risk losing it.
      */
     async isFingerOfMember(memberId: string, holder: IsapiPerson, on: PersonsOn): Promise<boolean> {
-      const employeeNo = employeeNoText(holder.employeeNo);
-      const owner = await heldNumbers.holderAt(on.deviceId, employeeNo);
-      if (owner) return owner === memberId;
-      if (await members.isEmployeeNoShared(memberId, employeeNo)) return false;
       const member = await members.get(memberId);
-      if (!member || !(await identity.isMember(member, holder, on))) return false;
-      await heldNumbers.remember(on.deviceId, [[employeeNo, memberId]]);
+      if (!member || (await identity.isAnotherMember(member, holder, on))) return false;
+      if (!(await identity.isMember(member, holder, on))) return false;
+      await heldNumbers.remember(on.deviceId, [[employeeNoText(holder.employeeNo), memberId]]);
       await outbox.enqueue(memberId);
       return true;
     },

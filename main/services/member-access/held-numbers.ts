@@ -10,63 +10,58 @@ import type { AccessContext } from '../access/access-context';
 
 const LABEL = '[HeldNumbers]';
 
-interface HeldNumber {
-  deviceId: string;
-  employeeNo: string;
-  /** Null for somebody unknown. */
-  memberId: string | null;
-}
+/** By terminal and number. Null stands for somebody unknown. */
+type Holders = Record<string, Record<string, string | null>>;
 
 export type Holder = readonly [employeeNo: string, memberId: string | null | undefined];
 
-function parseHeldNumbers(text: string): HeldNumber[] | null {
-  const file = JSON.parse(text) as { version?: unknown; numbers?: unknown } | null;
-  return file?.version === 1 && Array.isArray(file.numbers) ? file.numbers : null;
+function parseHolders(text: string): Holders | null {
+  const file = JSON.parse(text) as { version?: unknown; terminals?: Holders } | null;
+  return file?.version === 1 && typeof file.terminals === 'object' ? file.terminals : null;
 }
 
 export function createHeldNumbers({ app }: Pick<AccessContext, 'app'>) {
-  const store = createSettingsStore<HeldNumber[]>({
+  const store = createSettingsStore<Holders>({
     label: LABEL,
     path: () => path.join(app.userDataPath, 'terminal-held-numbers.json'),
-    read: async (file) => (await readJsonWithBackup(file, parseHeldNumbers, { label: LABEL })).value ?? [],
-    write: (file, numbers) =>
-      writeFileAtomic(file, JSON.stringify({ version: 1, numbers }, null, 2), { backup: true, label: LABEL }),
-    initial: () => [],
+    read: async (file) => (await readJsonWithBackup(file, parseHolders, { label: LABEL })).value ?? {},
+    write: (file, terminals) =>
+      writeFileAtomic(file, JSON.stringify({ version: 1, terminals }, null, 2), { backup: true, label: LABEL }),
+    initial: () => ({}),
   });
 
-  /** Undefined where the number is that of the member who has it. */
-  const holderAt = async (deviceId: string, employeeNo: string): Promise<string | null | undefined> =>
-    (await store.get()).find((held) => held.deviceId === deviceId && held.employeeNo === employeeNo)?.memberId;
+  const on = async (deviceId: string) => (await store.get())[deviceId] ?? {};
 
   /** Undefined forgets a number. Of two entries for one number the later counts. */
   async function remember(deviceId: string, holders: readonly Holder[]): Promise<void> {
-    const changed = new Map<string, string | null | undefined>();
-    for (const [employeeNo, memberId] of new Map(holders))
-      if ((await holderAt(deviceId, employeeNo)) !== memberId) changed.set(employeeNo, memberId);
-    if (changed.size === 0) return;
-    await store.update((all) => [
-      ...all.filter((held) => held.deviceId !== deviceId || !changed.has(held.employeeNo)),
-      ...[...changed].flatMap(([employeeNo, memberId]) =>
-        memberId === undefined ? [] : { deviceId, employeeNo, memberId },
-      ),
-    ]);
+    const known = await on(deviceId);
+    const wanted = new Map(holders);
+    if ([...wanted].every(([employeeNo, memberId]) => known[employeeNo] === memberId)) return;
+    await store.update((terminals) => {
+      const merged = new Map<string, string | null | undefined>([
+        ...Object.entries(terminals[deviceId] ?? {}),
+        ...wanted,
+      ]);
+      const kept = [...merged].filter(([, memberId]) => memberId !== undefined);
+      return { ...terminals, [deviceId]: Object.fromEntries(kept) as Record<string, string | null> };
+    });
   }
 
   return {
-    holderAt,
-
-    /** The numbers that aren't the member's any more. */
-    of: async (deviceId: string, memberId: string): Promise<string[]> =>
-      (await store.get())
-        .filter((held) => held.deviceId === deviceId && held.memberId === memberId)
-        .map(({ employeeNo }) => employeeNo),
-
     remember,
     forget: (deviceId: string, employeeNos: readonly string[]): Promise<void> =>
       remember(
         deviceId,
         employeeNos.map((employeeNo) => [employeeNo, undefined]),
       ),
+
+    /** Undefined where the number is that of the member who has it. */
+    holderAt: async (deviceId: string, employeeNo: string): Promise<string | null | undefined> =>
+      (await on(deviceId))[employeeNo],
+
+    /** The numbers under which the terminal holds the member, though they aren't the member's. */
+    of: async (deviceId: string, memberId: string): Promise<string[]> =>
+      Object.entries(await on(deviceId)).flatMap(([employeeNo, holder]) => (holder === memberId ? employeeNo : [])),
   };
 }
 

@@ -9,6 +9,7 @@ import { messageOf } from '../access/message-of';
 import type { IsapiPerson } from '../isapi/isapi-client';
 import type { BranchTerminals } from './branch-terminals';
 import type { CredentialRepair } from './credential-repair';
+import type { HeldNumbers } from './held-numbers';
 import type { MemberRow, MemberRows } from './member-rows';
 import type { PersonIdentity } from './person-identity';
 import { isStaffValidityDueForRenewal, STAFF_MEMBER_EXISTS } from './staff-rules';
@@ -33,15 +34,14 @@ const hasBiometrics = ({ numOfFP, numOfFace }: IsapiPerson) => Boolean(numOfFP |
 interface Collaborators {
   members: MemberRows;
   terminals: BranchTerminals;
+  heldNumbers: Pick<HeldNumbers, 'of'>;
   identity: PersonIdentity;
   outbox: Pick<SyncOutbox, 'enqueue'>;
   repair: Pick<CredentialRepair, 'queueStaffAccessRenewal'>;
 }
 
-export function createMemberValidation(
-  context: AccessContext,
-  { members, terminals, identity, outbox, repair }: Collaborators,
-) {
+export function createMemberValidation(context: AccessContext, collaborators: Collaborators) {
+  const { members, terminals, heldNumbers, identity, outbox, repair } = collaborators;
   const { auditLog, clock } = context;
   const readLists = createTerminalLists(context, terminals);
 
@@ -81,11 +81,17 @@ export function createMemberValidation(
       personAt: (employeeNo) => list.persons.get(employeeNo) ?? null,
     });
 
+  /** One of each terminal that holds the member; their finger may be stored under a former number. */
   async function copiesOf(member: MemberRow, lists: TerminalList[]): Promise<IsapiPerson[]> {
     const copies: IsapiPerson[] = [];
     for (const list of lists) {
-      const person = list.persons.get(member.deviceEmployeeNo?.trim() ?? '');
-      if (person && (await isMember(member)(person, list))) copies.push(person);
+      const held: IsapiPerson[] = [];
+      for (const number of [member.deviceEmployeeNo?.trim(), ...(await heldNumbers.of(list.deviceId, member.id))]) {
+        const person = number && list.persons.get(number);
+        if (person && (await isMember(member)(person, list))) held.push(person);
+      }
+      const copy = held.find(hasBiometrics) ?? held[0];
+      if (copy) copies.push(copy);
     }
     return copies;
   }

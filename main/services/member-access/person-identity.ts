@@ -4,7 +4,7 @@
  */
 import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
 import type { HeldNumbers } from './held-numbers';
-import type { MemberRow } from './member-rows';
+import type { MemberRow, MemberRows } from './member-rows';
 import { esElMismoNombre, esElNombreExacto } from './person-names';
 
 /** The terminal that holds the person, and whom else it holds. */
@@ -18,30 +18,41 @@ const hasExactly = ({ name, lastName }: MemberRow, person: IsapiPerson | null | 
 
 interface Collaborators {
   heldNumbers: Pick<HeldNumbers, 'holderAt'>;
-  /** The members who have exactly this name. */
-  namesakesOf: (terminalName: string) => Promise<MemberRow[]>;
+  members: Pick<MemberRows, 'namesakesOf' | 'where'>;
 }
 
-export function createPersonIdentity({ heldNumbers, namesakesOf }: Collaborators) {
+export function createPersonIdentity({ heldNumbers, members }: Collaborators) {
   const others = async (member: MemberRow, person: IsapiPerson) =>
-    (await namesakesOf(person.name)).filter(({ id }) => id !== member.id);
+    (await members.namesakesOf(person.name)).filter(({ id }) => id !== member.id);
+
+  /** For a person under a number that is, or was, the member's. A name that was corrected since still counts. */
+  async function isMember(member: MemberRow, person: IsapiPerson, on: PersonsOn): Promise<boolean> {
+    const employeeNo = employeeNoText(person.employeeNo);
+    const holder = await heldNumbers.holderAt(on.deviceId, employeeNo);
+    if (holder && holder !== member.id) return false;
+    // A deleted account has no name any more, and its number must be enough to close the door.
+    if (!member.name || hasExactly(member, person)) return true;
+    if (!esElMismoNombre(person.name, member.name, member.lastName)) return false;
+    // It may be the whole name of a relative, who then has no other entry here.
+    for (const other of await others(member, person)) {
+      const number = other.deviceEmployeeNo;
+      if (!number && other.membershipStatus !== 'ACTIVE') continue;
+      if (!number || number === employeeNo || !hasExactly(other, await on.personAt(number))) return false;
+    }
+    return true;
+  }
 
   return {
-    /** For a person under a number that is, or was, the member's. A name that was corrected since still counts. */
-    async isMember(member: MemberRow, person: IsapiPerson, { deviceId, personAt }: PersonsOn): Promise<boolean> {
+    isMember,
+
+    /** The person is another member, under that member's number or under an earlier one. */
+    async isAnotherMember(member: MemberRow, person: IsapiPerson, on: PersonsOn): Promise<boolean> {
       const employeeNo = employeeNoText(person.employeeNo);
-      const holder = await heldNumbers.holderAt(deviceId, employeeNo);
-      if (holder && holder !== member.id) return false;
-      // A deleted account has no name any more, and its number must be enough to close the door.
-      if (!member.name || hasExactly(member, person)) return true;
-      if (!esElMismoNombre(person.name, member.name, member.lastName)) return false;
-      // It may be the whole name of a relative, who then has no other entry here.
-      for (const other of await others(member, person)) {
-        const number = other.deviceEmployeeNo;
-        if (!number && other.membershipStatus !== 'ACTIVE') continue;
-        if (!number || number === employeeNo || !hasExactly(other, await personAt(number))) return false;
-      }
-      return true;
+      const holder = await heldNumbers.holderAt(on.deviceId, employeeNo);
+      if (holder) return holder !== member.id;
+      for (const other of await members.where('m.device_employee_no = ? AND m.id <> ?', [employeeNo, member.id]))
+        if (await isMember(other, person, on)) return true;
+      return false;
     },
 
     /** Two members have both the number and the name, so either may be meant. */
@@ -55,8 +66,8 @@ export function createPersonIdentity({ heldNumbers, namesakesOf }: Collaborators
       for (const other of await others(member, person)) {
         if (other.branchId !== member.branchId) continue;
         const own = other.deviceEmployeeNo ? await personAt(other.deviceEmployeeNo) : null;
-        // Somebody with a number may still have their finger under an earlier one.
-        if (!own || !hasExactly(other, own) || (member.deviceEmployeeNo && !own.numOfFP)) return false;
+        // Without a finger under their number, this may be theirs, from before they had that number.
+        if (!own || !hasExactly(other, own) || (person.numOfFP && !own.numOfFP)) return false;
       }
       return true;
     },

@@ -12,7 +12,7 @@ import { ensureDeleted } from './member-removal';
 import type { MemberRows } from './member-rows';
 import type { PersonIdentity, PersonsOn } from './person-identity';
 import { terminalNameOf } from './person-names';
-import type { PersonWrite, PersonWriter } from './person-writer';
+import { numberTakenError, type PersonWrite, type PersonWriter } from './person-writer';
 
 export interface Placement {
   action: 'ADD' | 'UPDATE';
@@ -46,25 +46,14 @@ export function createPersonPlacement({ auditLog }: AccessContext, collaborators
 
   /** At once, not after the last terminal: the next terminal and the fingerprint upload read the number. */
   async function keepNumber(write: PersonWrite, employeeNo: string): Promise<void> {
-    const { id: memberId, deviceEmployeeNo: oldEmployeeNo } = write.member;
+    const { id: memberId, deviceEmployeeNo } = write.member;
     await heldNumbers.forget(write.terminal.id, [employeeNo]);
-    if (employeeNo === oldEmployeeNo) return;
-    const details = { ...whoAndWhere(write), oldEmployeeNo, newEmployeeNo: employeeNo };
-    auditLog('ACCESS_CONTROL_DEVICE_EMPLOYEE_NO_CHANGED', details);
+    if (employeeNo === deviceEmployeeNo) return;
     try {
       await members.write(memberId, { employeeNo });
     } catch (error) {
       auditLog('ACCESS_CONTROL_EARLY_PERSIST_FAILED', { memberId, employeeNo, error: messageOf(error) });
     }
-  }
-
-  /** They are another member, under that member's number or under an earlier one. */
-  async function isTaken(write: PersonWrite, person: IsapiPerson): Promise<boolean> {
-    const employeeNo = numberOf(person);
-    if (await heldNumbers.holderAt(write.terminal.id, employeeNo)) return true;
-    const sameNumber = await members.where('m.device_employee_no = ? AND m.id <> ?', [employeeNo, write.member.id]);
-    for (const other of sameNumber) if (await identity.isMember(other, person, on(write))) return true;
-    return false;
   }
 
   /** Of several persons with the member's name none is taken, and none who may be a namesake. */
@@ -76,7 +65,10 @@ export function createPersonPlacement({ auditLog }: AccessContext, collaborators
     const found = new Map<string, IsapiPerson>();
     for (const name of names)
       for (const person of await client.searchPersonsByName(name))
-        if (numberOf(person) !== member.deviceEmployeeNo && !(await isTaken(write, person)))
+        if (
+          numberOf(person) !== member.deviceEmployeeNo &&
+          !(await identity.isAnotherMember(member, person, on(write)))
+        )
           found.set(numberOf(person), person);
     const [person] = found.values();
     const isCertain = found.size === 1 && (await identity.isOnlyNamesake(member, person!, on(write)));
@@ -114,7 +106,8 @@ export function createPersonPlacement({ auditLog }: AccessContext, collaborators
         await writer.addPersonToDevice(write, employeeNo);
         return employeeNo;
       } catch (error) {
-        if (isSecond || !hasErrorCode(error, 'PERSON_ALREADY_EXISTS')) throw error;
+        if (!hasErrorCode(error, 'PERSON_ALREADY_EXISTS')) throw error;
+        if (isSecond) throw numberTakenError(write.terminal, employeeNo, error);
         // Another desk may have added them since the first search.
         const person = await client.searchPersonOrThrow(employeeNo);
         if (person && (await identity.isMember(member, person, on(write)))) {
@@ -143,7 +136,9 @@ export function createPersonPlacement({ auditLog }: AccessContext, collaborators
     if (held && !own && !(await heldNumbers.holderAt(terminal.id, storedNumber!)))
       await heldNumbers.remember(terminal.id, [[storedNumber!, null]]);
     const former = await findUnderHeldNumbers(write, own);
-    const person = own ?? (storedNumber ? null : (former.shift() ?? null));
+    // Without a number, the member takes that one, unless another member has it at the other doors.
+    const isFree = !storedNumber && former[0] && !(await members.isEmployeeNoShared(member.id, numberOf(former[0])));
+    const person = own ?? (isFree ? former.shift()! : null);
     const hasFinger = Boolean(person?.numOfFP);
 
     if (!hasFinger)
@@ -156,18 +151,23 @@ export function createPersonPlacement({ auditLog }: AccessContext, collaborators
     if (person) {
       const employeeNo = numberOf(person);
       await writer.updatePersonInDevice(write, employeeNo, person);
+      if (!own) {
+        const details = { oldEmployeeNo: member.deviceEmployeeNo, newEmployeeNo: employeeNo };
+        auditLog('ACCESS_CONTROL_DEVICE_EMPLOYEE_NO_RECOVERED', { ...whoAndWhere(write), ...details });
+      }
       await keepNumber(write, employeeNo);
       if (hasFinger) for (const one of former) await removeFormer(write, numberOf(one));
       return { action: 'UPDATE', employeeNo, numOfFP };
     }
-    if (!mayAdd) return former.length > 0 ? { action: 'UPDATE', employeeNo: storedNumber!, numOfFP } : null;
+    if (!mayAdd)
+      return former[0] ? { action: 'UPDATE', employeeNo: storedNumber ?? numberOf(former[0]), numOfFP } : null;
     try {
       const employeeNo = await add(write, held ? undefined : storedNumber);
       await keepNumber(write, employeeNo);
       return { action: storedNumber ? 'UPDATE' : 'ADD', employeeNo, numOfFP };
     } catch (error) {
-      if (former.length === 0 || !hasErrorCode(error, 'DEVICE_FULL')) throw error;
-      return { action: 'UPDATE', employeeNo: storedNumber!, numOfFP };
+      if (former.length === 0 || !storedNumber || !hasErrorCode(error, 'DEVICE_FULL')) throw error;
+      return { action: 'UPDATE', employeeNo: storedNumber, numOfFP };
     }
   };
 }

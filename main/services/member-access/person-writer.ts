@@ -19,6 +19,9 @@ export interface PersonWrite {
   client: IsapiClient;
 }
 
+const REJECTED_UPDATE_DETAIL =
+  'La persona SÍ está en el terminal con este mismo número: lo que el aparato rechazó es el contenido de la actualización, no la identidad. La vigencia NO quedó escrita.';
+
 /** Always whole: an update replaces the person's record. */
 const personRecord = ({ member, window }: PersonWrite, employeeNo: string, existing?: IsapiPerson | null) => ({
   employeeNo,
@@ -37,6 +40,12 @@ const auditedFacts = ({ member, window }: PersonWrite) => ({
   membershipStartDate: window.beginTime,
   membershipExpirationDate: window.endTime,
 });
+
+export const numberTakenError = (terminal: AccessControlDevice, employeeNo: string, cause: unknown) =>
+  new Error(
+    `PERSON_ALREADY_EXISTS: El terminal "${terminal.name}" ya tiene a alguien con el número ${employeeNo}, el de este socio. Revisa en el terminal quién es antes de volver a sincronizar.`,
+    { cause },
+  );
 
 function deviceFullError(terminal: AccessControlDevice, freed: FreedSpace | null): Error {
   const { currentPersons, maxPersons } = freed?.capacidad ?? {};
@@ -67,16 +76,24 @@ export function createPersonWriter(context: AccessContext, { terminals, capacity
     if (!freed?.desalojados) throw deviceFullError(terminal, freed);
   }
 
-  async function updatePersonInDevice(write: PersonWrite, employeeNo: string, existing: IsapiPerson | null) {
+  async function updatePersonInDevice(write: PersonWrite, employeeNo: string, existing: IsapiPerson) {
     const person = personRecord(write, employeeNo, existing);
     auditLog('ACCESS_CONTROL_UPDATE_PERSON_PAYLOAD', {
       ...auditedFacts(write),
       deviceEmployeeNo: employeeNo,
       originalDeviceEmployeeNo: write.member.deviceEmployeeNo,
-      existingUserType: existing?.userType,
+      existingUserType: existing.userType,
       updateDataToSend: person,
     });
-    await write.client.updatePerson(employeeNo, person);
+    try {
+      await write.client.updatePerson(employeeNo, person);
+    } catch (error) {
+      if (hasErrorCode(error, 'INVALID_REQUEST')) {
+        const details = { memberId: write.member.id, deviceId: write.terminal.id, attemptedEmployeeNo: employeeNo };
+        auditLog('ACCESS_CONTROL_UPDATE_REJECTED_BY_DEVICE', { ...details, detalle: REJECTED_UPDATE_DETAIL });
+      }
+      throw error;
+    }
   }
 
   return {

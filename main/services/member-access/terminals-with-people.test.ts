@@ -157,6 +157,36 @@ test('somebody who was expired at the import and has just paid at another desk i
   expect(await pass(branch, branch.doors[0], 'Ana')).toBe('opens as Ana');
 });
 
+test('expired members, found while one door was off, are refused there too, and share no number', async () => {
+  const branch = await openBranch();
+  const { addMember, doors, clock, sweep, row } = branch;
+  for (const id of ['Ana', 'Beto', 'Caro']) addMember(id, EXPIRED);
+  for (const [number, id] of [
+    [7, 'Ana'],
+    [8, 'Beto'],
+  ] as const)
+    enrol(doors[0], number, id);
+  for (const [number, id] of [
+    [7, 'Caro'],
+    [8, 'Beto'],
+  ] as const)
+    enrol(doors[1], number, id);
+  doors[1].set({ on: false });
+  for (const on of [false, true, true]) {
+    doors[1].set({ on });
+    await sweep();
+    await clock.advance(31 * 60_000);
+  }
+  expect(await pass(branch, doors[0], 'Ana')).toBe('refused as Ana');
+  expect(await pass(branch, doors[1], 'Caro')).toBe('refused as Caro');
+  for (const door of doors) expect(await pass(branch, door, 'Beto')).toBe('refused as Beto');
+  expect(row('Caro').device_employee_no).not.toBe(row('Ana').device_employee_no);
+
+  const signals = createTerminalSignals(branch.context, branch);
+  await createFingerprintUpload(branch.context, { ...branch, signals, memberAccess: branch.access })('Ana', 'Index', 1);
+  expect(await pass(branch, doors[1], 'Caro')).toBe('refused as Caro');
+});
+
 test('a full terminal still gets the windows of those whom it holds under former numbers', async () => {
   const branch = await openBranch();
   const { addMember, doors, sync, windows } = branch;

@@ -16,24 +16,37 @@ import { isMembershipUnexpired } from './validity-window';
 /** A window that began so lately may be that of a sale which this computer hasn't received yet. */
 const SALE_UNDERWAY_DAYS = 7;
 
+interface Recognised {
+  person: IsapiPerson;
+  member: MemberRow;
+  /** The person under the member's present number, on the same terminal. */
+  own: IsapiPerson | null;
+}
+
+const isOpen = ({ Valid }: IsapiPerson, today: DayString) => (calendarDay(Valid?.endTime) ?? today) >= today;
+
+/** The terminal lacks the window of a paid membership, or admits somebody whose membership is over or paused. */
+function mustWrite({ person, member, own }: Recognised, today: DayString): boolean {
+  if (isMembershipUnexpired(member, today)) return true;
+  const [began, paidUntil] = [calendarDay(person.Valid?.beginTime), calendarDay(member.membershipExpirationDate)];
+  if (!began || !paidUntil || !isOpen(person, today)) return false;
+  // Under the present number, a sale's window begins after the last membership or extends it.
+  if (person === own)
+    return (
+      began <= paidUntil && began !== calendarDay(member.membershipCoverageStartDate ?? member.membershipStartDate)
+    );
+  const isSaleUnderway = began > paidUntil && began > addDaysToDay(today, -SALE_UNDERWAY_DAYS);
+  return !isSaleUnderway && !(own && isOpen(own, today));
+}
+
 interface Collaborators {
   members: MemberRows;
   heldNumbers: HeldNumbers;
 }
 
 export function createUnlinkedPeople({ auditLog }: AccessContext, { members, heldNumbers }: Collaborators) {
-  const isOpen = ({ Valid }: IsapiPerson, today: DayString) => (calendarDay(Valid?.endTime) ?? today) >= today;
-
-  /** For a member whose membership is over or paused. */
-  function isWronglyOpen(member: MemberRow, person: IsapiPerson, own: IsapiPerson | null, today: DayString): boolean {
-    const paidUntil = calendarDay(member.membershipExpirationDate);
-    if (!paidUntil || !isOpen(person, today) || (own && isOpen(own, today))) return false;
-    const began = calendarDay(person.Valid?.beginTime) ?? paidUntil;
-    return began <= paidUntil || began <= addDaysToDay(today, -SALE_UNDERWAY_DAYS);
-  }
-
-  /** Remembers who they are, and gives the members whose window there must be written. */
-  return async function recognise(
+  /** Remembers who they are, and gives the members who must be written there. */
+  return async function recognisePeople(
     door: AccessControlDevice,
     unknown: readonly IsapiPerson[],
     persons: ReadonlyMap<string, IsapiPerson>,
@@ -43,54 +56,57 @@ export function createUnlinkedPeople({ auditLog }: AccessContext, { members, hel
     const numbers = JSON.stringify(unknown.map(({ employeeNo }) => employeeNoText(employeeNo)));
     const inNumbers = 'm.device_employee_no IN (SELECT value FROM json_each(?))';
     const owners = groupBy(await members.where(inNumbers, [numbers]), (owner) => owner.deviceEmployeeNo!);
-    const branch = await members.where('m.preferred_branch_id = ?', [door.branchId], { isLong: true });
-    const namesakes = groupBy(branch, ({ name, lastName }) => nameKey(terminalNameOf(name, lastName)));
+    let reading: Promise<Map<string, MemberRow[]>> | undefined;
+    const branchByName = () =>
+      (reading ??= members
+        .where('m.preferred_branch_id = ?', [door.branchId], { isLong: true })
+        .then((all) => groupBy(all, ({ name, lastName }) => nameKey(terminalNameOf(name, lastName)))));
+    const namesakesOf = async (name: string) => (await branchByName()).get(nameKey(name)) ?? [];
     const { isMember, isOnlyNamesake } = createPersonIdentity({
       heldNumbers,
-      namesakesOf: async (name) => namesakes.get(nameKey(name)) ?? [],
+      members: { ...members, namesakesOf },
     });
 
     const personAt = (employeeNo: string) => persons.get(employeeNo) ?? null;
     const on = { deviceId: door.id, personAt };
-    const ownEntry = (member: MemberRow) => {
+    const pair = (person: IsapiPerson, member: MemberRow): Recognised => {
       const own = member.deviceEmployeeNo ? personAt(member.deviceEmployeeNo) : null;
-      return own && esElNombreExacto(own.name, member.name, member.lastName) ? own : null;
+      return { person, member, own: own && esElNombreExacto(own.name, member.name, member.lastName) ? own : null };
     };
     const holders: Holder[] = [];
+    const recognised: Recognised[] = [];
     const strangers: IsapiPerson[] = [];
-    const recognised: { person: IsapiPerson; member: MemberRow }[] = [];
     for (const person of unknown) {
       const employeeNo = employeeNoText(person.employeeNo);
       const holder = await heldNumbers.holderAt(door.id, employeeNo);
-      const member = holder && branch.find(({ id }) => id === holder);
-      const present = await Promise.all((owners.get(employeeNo) ?? []).map((owner) => isMember(owner, person, on)));
-      if (member && (await isMember(member, person, on))) recognised.push({ person, member });
-      else if (present.includes(true)) holders.push([employeeNo, undefined]);
+      const remembered = holder ? await members.get(holder) : null;
+      const candidates = [...(remembered ? [remembered] : []), ...(owners.get(employeeNo) ?? [])];
+      let member: MemberRow | undefined;
+      for (const one of candidates) if (!member && (await isMember(one, person, on))) member = one;
+      if (member) recognised.push(pair(person, member));
       else {
         strangers.push(person);
         holders.push([employeeNo, owners.has(employeeNo) ? null : undefined]);
       }
     }
     for (const [name, [person, ...others]] of groupBy(strangers, (one) => nameKey(one.name))) {
-      if (others.length > 0) continue;
-      for (const member of namesakes.get(name) ?? [])
-        if (!member.esPersonal && !ownEntry(member)?.numOfFP && (await isOnlyNamesake(member, person, on)))
-          recognised.push({ person, member });
+      // Of several persons with a member's name none is the member.
+      if (!name || others.length > 0) continue;
+      for (const member of await namesakesOf(name))
+        if (!pair(person, member).own?.numOfFP && (await isOnlyNamesake(member, person, on)))
+          recognised.push(pair(person, member));
     }
 
     const toWrite: string[] = [];
-    for (const { person, member } of recognised) {
-      const employeeNo = employeeNoText(person.employeeNo);
-      holders.push([employeeNo, member.id]);
-      if (isMembershipUnexpired(member, today) || isWronglyOpen(member, person, ownEntry(member), today))
-        toWrite.push(member.id);
+    for (const one of recognised.filter(({ member }) => !member.esPersonal)) {
+      const { person, member, own } = one;
+      // A sync doesn't reach the door of a former branch.
+      const isDue = member.branchId === door.branchId && mustWrite(one, today);
+      if (isDue) toWrite.push(member.id);
+      holders.push([employeeNoText(person.employeeNo), person === own && !isDue ? undefined : member.id]);
     }
-    if (recognised.length > 0)
-      auditLog('ACCESS_CONTROL_PEOPLE_RECOGNISED', {
-        deviceId: door.id,
-        reconocidos: recognised.length,
-        porEscribir: toWrite.length,
-      });
+    const counts = { reconocidos: recognised.length, porEscribir: toWrite.length };
+    if (toWrite.length > 0) auditLog('ACCESS_CONTROL_PEOPLE_RECOGNISED', { deviceId: door.id, ...counts });
     await heldNumbers.remember(door.id, holders);
     return toWrite;
   };
