@@ -9,4 +9,4 @@ export const NEEDS_EMAIL_SQL = `(${RECORDS.join(' OR ')} OR EXISTS (
   SELECT 1 FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id
   WHERE ur.user_id = u.id AND +ur.deleted_at IS NULL AND r.key <> 'member'))`;
 
-export const EMAIL_NEEDED = 'El personal entra con su correo: puedes cambiarlo, pero no dejarlo vacío.';
+export const EMAIL_NEEDED = 'El personal necesita su correo para entrar.';

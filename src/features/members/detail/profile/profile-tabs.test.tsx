@@ -54,7 +54,7 @@ test("an employee's e-mail can be changed, but not emptied: it is their sign-in"
   await edit('Personal');
   await field('Correo electrónico').fill('');
   await save();
-  await expectText(/^El personal entra con su correo/);
+  await expectText(/^El personal necesita su correo/);
   await field('Correo electrónico').fill('otra@correo.mx');
   await save();
   await expect.element(button('Editar información')).toBeVisible();
