@@ -97,6 +97,12 @@ test('a save changes only the roles that were touched here, whatever another des
   await expect.element(role('b')).not.toBeChecked();
   await expect.element(role('c')).toBeChecked();
   expect(saves()).toHaveLength(2);
+
+  await role('b').click();
+  present = [];
+  await button('Guardar roles').click();
+  await expectText('El servidor no dijo qué roles tiene ahora. Revísalos y vuelve a guardar.');
+  expect(saves()).toHaveLength(2);
 });
 
 test('without the present roles there is no form that could replace them', async () => {

@@ -74,6 +74,7 @@ function withRole({ roleIds, primary, isStarred }: Selection, id: string, isTick
 }
 
 const NEEDS_ROLE = 'El usuario debe tener al menos un rol';
+const NO_ROLES_READ = 'El servidor no dijo qué roles tiene ahora. Revísalos y vuelve a guardar.';
 
 /** The roles that the user has by now, with what was ticked, unticked or starred here since `held` was read. */
 function updateOf(
@@ -81,6 +82,8 @@ function updateOf(
   selection: Selection,
   present: readonly UserRoleAssignment[],
 ): UserRolesUpdate | string {
+  // An empty answer proves nothing, and a save from it would take away every role that was left alone.
+  if (held.length > 0 && present.length === 0) return NO_ROLES_READ;
   const [before, now] = [selectionOf(held), selectionOf(present)];
   const roleIds = [
     ...now.roleIds.filter((id) => selection.roleIds.includes(id) || !before.roleIds.includes(id)),
@@ -117,7 +120,7 @@ function RolesForm({ userId, catalogue, held, onOutdated }: RolesFormProps) {
       const { message } = error as Error;
       toast.error('No se pudieron guardar los roles', { ...notice, description: message });
       // Taken away at another desk, which the form doesn't show yet.
-      if (message === NEEDS_ROLE) onOutdated();
+      if (message === NEEDS_ROLE || message === NO_ROLES_READ) onOutdated();
     }
   }
 
