@@ -75,15 +75,7 @@ export function createQueuedSync(collaborators: Collaborators) {
     }
   }
 
-  /**
-   * The doors that would admit somebody whose membership is over or paused, because they hold them from before the gym had
-   * them in this program.
-   */
-  async function findUnlinkedDoors({ id, branchId }: MemberRow): Promise<AccessControlDevice[]> {
-    const doors = branchId ? await terminals.ofBranch(branchId) : [];
-    const areUnlinked = await Promise.all(doors.map(async (door) => (await heldNumbers.of(door.id, id)).length > 0));
-    return doors.filter((_, index) => areUnlinked[index]);
-  }
+  const doorsOf = async ({ branchId }: MemberRow) => (branchId ? terminals.ofBranch(branchId) : []);
 
   async function closeDoors(member: MemberRow, doors: AccessControlDevice[]): Promise<MemberSyncResult> {
     let failure: MemberSyncResult | undefined;
@@ -94,6 +86,23 @@ export function createQueuedSync(collaborators: Collaborators) {
     return failure ?? { success: true, status: 'REGISTERED' };
   }
 
+  /**
+   * Ends the window of somebody whose membership is over or paused where a door holds them from before the gym had them in
+   * this program. Null where none does.
+   */
+  async function closeUnlinked(memberId: string): Promise<MemberSyncResult | null> {
+    const member = await members.get(memberId);
+    if (!member || (await outbox.tieneVentaPendiente(memberId))) return null;
+    const [unlinked, others]: [AccessControlDevice[], AccessControlDevice[]] = [[], []];
+    for (const door of await doorsOf(member))
+      ((await heldNumbers.of(door.id, memberId)).length > 0 ? unlinked : others).push(door);
+    if (unlinked.length === 0) return null;
+    const result = await closeDoors(member, unlinked);
+    // The number that they take from there may be somebody else's at the other doors. The scan comes back to one that is off.
+    if (!member.deviceEmployeeNo) await closeDoors(member, others);
+    return result;
+  }
+
   /** The usual sync, and the end of a window where that one does nothing. One lock, so that no sale gets between. */
   return (memberId: string): Promise<MemberSyncResult> =>
     lock.withMemberLock(memberId, async () => {
@@ -102,11 +111,8 @@ export function createQueuedSync(collaborators: Collaborators) {
       const isPausedWithoutNumber = result.success && !result.summary && result.status === 'NOT_SYNCED';
       if (result.errorCode !== 'MEMBERSHIP_NOT_ACTIVE' && !isPausedWithoutNumber) return result;
       const withdrawn = await findWithdrawn(memberId);
-      if (withdrawn)
-        return closeDoors(withdrawn, withdrawn.branchId ? await terminals.ofBranch(withdrawn.branchId) : []);
-      const member = await members.get(memberId);
-      const doors = member && !(await outbox.tieneVentaPendiente(memberId)) ? await findUnlinkedDoors(member) : [];
-      return doors.length > 0 ? closeDoors(member!, doors) : result;
+      if (withdrawn) return closeDoors(withdrawn, await doorsOf(withdrawn));
+      return (await closeUnlinked(memberId)) ?? result;
     });
 }
 
