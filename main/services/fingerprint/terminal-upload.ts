@@ -7,6 +7,7 @@ import type { AccessContext } from '../access/access-context';
 import { hasFingerprintStatusList, HuellaDuplicadaError } from '../isapi/fingerprint-setup';
 import type { IsapiClient } from '../isapi/isapi-client';
 import { hasErrorCode } from '../isapi/isapi-errors';
+import { personsOnTerminal } from '../member-access/person-identity';
 import { fingerprintDuplicateMessage } from './duplicate-finger';
 import type { UploadCollaborators } from './upload-collaborators';
 
@@ -36,7 +37,7 @@ export function createTerminalUpload(
   /** A search that fails is raised: a terminal that doesn't answer isn't a missing person. */
   async function ensurePersonOnTerminal(searcher: IsapiClient, terminal: AccessControlDevice, finger: MemberFinger) {
     const { memberId, employeeNo } = finger;
-    const on = { deviceId: terminal.id, personAt: searcher.searchPersonOrThrow };
+    const on = personsOnTerminal(terminal.id, searcher);
     const held = await searcher.searchPersonOrThrow(employeeNo);
     if (held && (await memberAccess.isMembersPerson(memberId, held, on)))
       return { person: held, employeeNo, resincronizado: false };
@@ -92,7 +93,7 @@ export function createTerminalUpload(
       const holderNo = error instanceof HuellaDuplicadaError ? error.titularEmployeeNo : null;
       if (!holderNo || holderNo === employeeNo) return false;
       const holder = await searcher.searchPerson(holderNo);
-      const on = { deviceId: terminal.id, personAt: searcher.searchPersonOrThrow };
+      const on = personsOnTerminal(terminal.id, searcher);
       const isTheirs = holder && (await memberAccess.isFingerOfMember(memberId, holder, on));
       if (isTheirs) auditLog('FINGERPRINT_UNDER_FORMER_NUMBER', { ...subject, employeeNo, holderNo });
       return Boolean(isTheirs);

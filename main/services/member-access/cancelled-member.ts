@@ -7,7 +7,7 @@ import type { BranchTerminals } from './branch-terminals';
 import type { HeldNumbers } from './held-numbers';
 import { type BeforeDelete, ensureDeleted, wasCalledOff } from './member-removal';
 import type { MemberRow, MemberRows } from './member-rows';
-import type { PersonIdentity } from './person-identity';
+import { type PersonIdentity, personsOnTerminal } from './person-identity';
 import { cancelledOtherPersonMessage, EMPLOYEE_NO_SHARED, MEMBERSHIP_CANCELLED } from './sync-reasons';
 import { summaryOf } from './sync-results';
 
@@ -43,7 +43,7 @@ export function createCancelledMemberRemoval({ auditLog }: AccessContext, collab
       return failed('DEVICE_OFFLINE', 'El terminal no responde: se reintenta.');
     try {
       const client = await terminals.clientFor(door);
-      const on = { deviceId: door.id, personAt: client.searchPersonOrThrow };
+      const on = personsOnTerminal(door.id, client);
       let found: Visit['found'] = 'nobody';
       const former = await heldNumbers.of(door.id, member.id);
       for (const employeeNo of [...former, deviceEmployeeNo]) {

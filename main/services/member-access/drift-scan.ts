@@ -12,7 +12,7 @@ import type { BranchTerminals } from './branch-terminals';
 import { accionDeCorte } from './cut-action';
 import type { HeldNumbers } from './held-numbers';
 import type { MemberRow, MemberRows } from './member-rows';
-import type { PersonIdentity } from './person-identity';
+import { type PersonIdentity, personsInList } from './person-identity';
 import { membershipDecides, type StaffAccess } from './staff-access';
 import { isStaffValidityDueForRenewal, STAFF_MEMBER_EXISTS, staffHorizon } from './staff-rules';
 import type { SyncOutbox } from './sync-outbox';
@@ -129,8 +129,8 @@ export function createDriftScan({ auditLog }: AccessContext, collaborators: Coll
     const byMember = new Map(all.map((one) => [one.member.id, one]));
     const listed = await (await terminals.clientFor(door)).getAllPersons();
     const persons = new Map(listed.map((person) => [employeeNoText(person.employeeNo), person]));
-    const personAt = (employeeNo: string) => persons.get(employeeNo) ?? null;
-    const on = { deviceId: door.id, personAt };
+    const on = personsInList(door.id, persons);
+    const { personAt } = on;
 
     async function whoIs(employeeNo: string, person: IsapiPerson): Promise<Expected | undefined> {
       const holder = byMember.get((await heldNumbers.holderAt(door.id, employeeNo)) ?? '');

@@ -9,7 +9,7 @@ import type { BranchTerminals } from './branch-terminals';
 import type { HeldNumbers } from './held-numbers';
 import type { MemberLock } from './member-lock';
 import type { MemberRow, MemberRows } from './member-rows';
-import type { PersonIdentity } from './person-identity';
+import { type PersonIdentity, personsOnTerminal } from './person-identity';
 import type { AccessReason } from './sync-reasons';
 import { memberNotFoundText, summaryOf, syncFailure } from './sync-results';
 
@@ -56,7 +56,7 @@ export function createMemberRemoval({ auditLog }: AccessContext, collaborators: 
   async function mayDelete(client: IsapiClient, deviceId: string, member: MemberRow, employeeNo: string) {
     const person = await client.searchPersonOrThrow(employeeNo);
     if (!person) return true;
-    if (!(await identity.isMember(member, person, { deviceId, personAt: client.searchPersonOrThrow }))) return false;
+    if (!(await identity.isMember(member, person, personsOnTerminal(deviceId, client)))) return false;
     const isShared = await members.isEmployeeNoShared(member.id, employeeNo);
     return !isShared || !(await identity.isSharedWithNamesake(member, person));
   }

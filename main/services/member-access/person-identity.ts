@@ -2,28 +2,57 @@
  * Whose person a terminal holds. The number alone doesn't tell: two desks can give out one number twice, and a terminal
  * may come with people of its own.
  */
+import type { IsapiClient } from '../isapi/isapi-client';
 import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
 import type { HeldNumbers } from './held-numbers';
 import type { MemberRow, MemberRows } from './member-rows';
-import { esElMismoNombre, esElNombreExacto } from './person-names';
+import { esElMismoNombre, esElNombreExacto, nameKey, terminalNameOf } from './person-names';
 
 /** The terminal that holds the person, and whom else it holds. */
 export interface PersonsOn {
   deviceId: string;
   personAt: (employeeNo: string) => Promise<IsapiPerson | null> | IsapiPerson | null;
+  /** Those of exactly that name. */
+  personsNamed: (name: string) => Promise<IsapiPerson[]> | IsapiPerson[];
 }
+
+export const personsOnTerminal = (
+  deviceId: string,
+  client: Pick<IsapiClient, 'searchPersonOrThrow' | 'searchPersonsByName'>,
+): PersonsOn => ({ deviceId, personAt: client.searchPersonOrThrow, personsNamed: client.searchPersonsByName });
+
+/** For a terminal whose list was read already. */
+export const personsInList = (deviceId: string, persons: ReadonlyMap<string, IsapiPerson>) => ({
+  deviceId,
+  personAt: (employeeNo: string) => persons.get(employeeNo) ?? null,
+  personsNamed: (name: string) => [...persons.values()].filter((person) => nameKey(person.name) === nameKey(name)),
+});
 
 const hasExactly = ({ name, lastName }: MemberRow, person: IsapiPerson | null | undefined) =>
   esElNombreExacto(person?.name, name, lastName);
 
 interface Collaborators {
   heldNumbers: Pick<HeldNumbers, 'holderAt'>;
-  members: Pick<MemberRows, 'namesakesOf' | 'where'>;
+  members: Pick<MemberRows, 'namesakesOf' | 'where' | 'isEmployeeNoShared'>;
 }
 
 export function createPersonIdentity({ heldNumbers, members }: Collaborators) {
   const others = async (member: MemberRow, person: IsapiPerson) =>
     (await members.namesakesOf(person.name)).filter(({ id }) => id !== member.id);
+
+  /** The terminal has somebody of exactly the member's name whom no number explains. */
+  async function isElsewhere(member: MemberRow, employeeNo: string, on: PersonsOn): Promise<boolean> {
+    for (const person of await on.personsNamed(terminalNameOf(member.name, member.lastName))) {
+      const number = employeeNoText(person.employeeNo);
+      const isExplained =
+        number === employeeNo ||
+        number === member.deviceEmployeeNo ||
+        Boolean(await heldNumbers.holderAt(on.deviceId, number)) ||
+        (await members.isEmployeeNoShared(member.id, number));
+      if (!isExplained) return true;
+    }
+    return false;
+  }
 
   /** For a person under a number that is, or was, the member's. A name that was corrected since still counts. */
   async function isMember(member: MemberRow, person: IsapiPerson, on: PersonsOn): Promise<boolean> {
@@ -32,7 +61,8 @@ export function createPersonIdentity({ heldNumbers, members }: Collaborators) {
     if (holder && holder !== member.id) return false;
     // A deleted account has no name any more, and its number must be enough to close the door.
     if (!member.name || hasExactly(member, person)) return true;
-    if (!esElMismoNombre(person.name, member.name, member.lastName)) return false;
+    if (holder === null || !esElMismoNombre(person.name, member.name, member.lastName)) return false;
+    if (await isElsewhere(member, employeeNo, on)) return false;
     // It may be the whole name of a relative, who then has no other entry here.
     for (const other of await others(member, person)) {
       const number = other.deviceEmployeeNo;

@@ -10,7 +10,7 @@ import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
 import type { HeldNumbers } from './held-numbers';
 import { ensureDeleted } from './member-removal';
 import type { MemberRows } from './member-rows';
-import type { PersonIdentity, PersonsOn } from './person-identity';
+import { type PersonIdentity, personsOnTerminal } from './person-identity';
 import { terminalNameOf } from './person-names';
 import { numberTakenError, type PersonWrite, type PersonWriter } from './person-writer';
 
@@ -30,10 +30,7 @@ interface Collaborators {
 
 const numberOf = (person: IsapiPerson) => employeeNoText(person.employeeNo);
 
-const on = ({ terminal, client }: PersonWrite): PersonsOn => ({
-  deviceId: terminal.id,
-  personAt: client.searchPersonOrThrow,
-});
+const on = ({ terminal, client }: PersonWrite) => personsOnTerminal(terminal.id, client);
 
 const whoAndWhere = ({ member, terminal }: PersonWrite) => ({
   memberId: member.id,

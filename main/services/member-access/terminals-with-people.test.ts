@@ -111,6 +111,21 @@ test.each<[string, { held: [number, string][]; members: Record<string, SqlRow & 
     'opens as b',
   ],
   [
+    'the name of a relative who has a new number since, while the member is there too',
+    {
+      held: [
+        [7, 'Ana Ruiz'],
+        [8, 'Ana Ruiz Mora'],
+        [9, 'Ana Ruiz'],
+      ],
+      members: {
+        a: { name: 'Ana Ruiz Mora', device_employee_no: '7' },
+        b: { name: 'Ana Ruiz', device_employee_no: '9' },
+      },
+    },
+    'opens as nobody',
+  ],
+  [
     'a namesake with an entry of her own',
     {
       held: [

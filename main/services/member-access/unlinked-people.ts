@@ -9,7 +9,7 @@ import type { AccessContext } from '../access/access-context';
 import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
 import type { HeldNumbers, Holder } from './held-numbers';
 import type { MemberRow, MemberRows } from './member-rows';
-import { createPersonIdentity } from './person-identity';
+import { createPersonIdentity, personsInList } from './person-identity';
 import { esElNombreExacto, nameKey, terminalNameOf } from './person-names';
 import { isMembershipUnexpired } from './validity-window';
 
@@ -67,10 +67,9 @@ export function createUnlinkedPeople({ auditLog }: AccessContext, { members, hel
       members: { ...members, namesakesOf },
     });
 
-    const personAt = (employeeNo: string) => persons.get(employeeNo) ?? null;
-    const on = { deviceId: door.id, personAt };
+    const on = personsInList(door.id, persons);
     const pair = (person: IsapiPerson, member: MemberRow): Recognised => {
-      const own = member.deviceEmployeeNo ? personAt(member.deviceEmployeeNo) : null;
+      const own = member.deviceEmployeeNo ? on.personAt(member.deviceEmployeeNo) : null;
       return { person, member, own: own && esElNombreExacto(own.name, member.name, member.lastName) ? own : null };
     };
     const holders: Holder[] = [];

@@ -12,7 +12,7 @@ import type { HeldNumbers } from './held-numbers';
 import type { MemberLock } from './member-lock';
 import type { MemberRow, MemberRows } from './member-rows';
 import type { MemberSync } from './member-sync';
-import type { PersonIdentity } from './person-identity';
+import { type PersonIdentity, personsOnTerminal } from './person-identity';
 import { STAFF_MEMBER_EXISTS } from './staff-rules';
 import type { SyncOutbox } from './sync-outbox';
 import { isMembershipCurrent } from './validity-window';
@@ -70,7 +70,7 @@ export function createQueuedSync(collaborators: Collaborators) {
       const client = await terminals.quickClientFor(door);
       const person = await client.searchPerson(member.deviceEmployeeNo);
       const isOpen = person && (calendarDay(person.Valid?.endTime) ?? today) >= today;
-      if (isOpen && (await identity.isMember(member, person, { deviceId: door.id, personAt: client.searchPerson })))
+      if (isOpen && (await identity.isMember(member, person, personsOnTerminal(door.id, client))))
         await deviceSync.writeSentinelUnlocked(member, door.id);
     }
   }
