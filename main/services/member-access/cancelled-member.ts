@@ -48,7 +48,9 @@ export function createCancelledMemberRemoval({ auditLog }: AccessContext, collab
       const former = await heldNumbers.of(door.id, member.id);
       for (const employeeNo of [...former, deviceEmployeeNo]) {
         const person = await client.searchPersonOrThrow(employeeNo);
-        if (person && (await identity.isMember(member, person, on))) {
+        // On another branch's door the number alone tells nothing.
+        const isKnown = isOwnDoor || Boolean(member.name);
+        if (person && isKnown && (await identity.isMember(member, person, on))) {
           await ensureDeleted(client, employeeNo, antesDeBorrar);
           auditLog('ACCESS_CONTROL_CANCELLED_REMOVED_FROM_DEVICE', { ...details, employeeNo });
           found = 'deleted';

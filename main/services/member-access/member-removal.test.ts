@@ -54,6 +54,16 @@ describe('a cancelled member', () => {
     expect(row('Ana')).toMatchObject(columns);
   });
 
+  test('whose account was deleted is known by the number alone, but only at the doors of their branch', async () => {
+    const { memory, addMember, addDoor, sync, windows } = await openBranch();
+    addMember('Ana', cancelled);
+    memory.put('USERS', { id: 'user-Ana', name: null, last_name: null });
+    const other = await addDoor('norte');
+    other.putPerson('1007', 'Otra Persona');
+    await sync('Ana');
+    expect([windows('1007'), '1007' in other.state.persons]).toEqual([GONE, true]);
+  });
+
   test('stays queued for a door of their own branch, but not for one of another', async () => {
     const { addMember, addDoor, doors, access, sweep, row, queued } = await openBranch();
     addMember('Ana', cancelled);

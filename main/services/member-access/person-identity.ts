@@ -60,7 +60,8 @@ export function createPersonIdentity({ heldNumbers, members }: Collaborators) {
     const holder = await heldNumbers.holderAt(on.deviceId, employeeNo);
     if (holder && holder !== member.id) return false;
     // A deleted account has no name any more, and its number must be enough to close the door.
-    if (!member.name || hasExactly(member, person)) return true;
+    if (!member.name) return holder !== null;
+    if (hasExactly(member, person)) return true;
     if (holder === null || !esElMismoNombre(person.name, member.name, member.lastName)) return false;
     if (await isElsewhere(member, employeeNo, on)) return false;
     // It may be the whole name of a relative, who then has no other entry here.
