@@ -9,6 +9,7 @@ import { createDriftScan } from './drift-scan';
 import { createFingerOwnership } from './finger-ownership';
 import { createFormerStaffScan } from './former-staff';
 import { createHeldNumbers } from './held-numbers';
+import { createKnownNames } from './known-names';
 import type { MemberAccess } from './member-access';
 import { createMemberEviction } from './member-eviction';
 import { createMemberLock } from './member-lock';
@@ -29,10 +30,12 @@ import { createQueuedSync } from './withdrawn-window';
 export function createMemberAccess(context: AccessContext, services: TerminalServices) {
   const members = createMemberRows(context);
   const heldNumbers = createHeldNumbers(context);
+  const knownNames = createKnownNames(context);
   const base = {
     members,
     heldNumbers,
-    identity: createPersonIdentity({ heldNumbers, members }),
+    knownNames,
+    identity: createPersonIdentity({ heldNumbers, knownNames, members }),
     terminals: createBranchTerminals(context, services),
     lock: createMemberLock(),
     staff: createStaffAccess(context, { members }),

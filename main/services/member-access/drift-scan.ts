@@ -11,8 +11,10 @@ import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
 import type { BranchTerminals } from './branch-terminals';
 import { accionDeCorte } from './cut-action';
 import type { HeldNumbers } from './held-numbers';
+import type { KnownName, KnownNames } from './known-names';
 import type { MemberRow, MemberRows } from './member-rows';
 import { type PersonIdentity, personsInList } from './person-identity';
+import { esElNombreExacto } from './person-names';
 import { membershipDecides, type StaffAccess } from './staff-access';
 import { isStaffValidityDueForRenewal, STAFF_MEMBER_EXISTS, staffHorizon } from './staff-rules';
 import type { SyncOutbox } from './sync-outbox';
@@ -76,12 +78,13 @@ interface Collaborators {
   staff: Pick<StaffAccess, 'presentStaff' | 'resolveStaffAccess'>;
   outbox: Pick<SyncOutbox, 'tieneVentaPendiente' | 'enqueueMany'>;
   heldNumbers: HeldNumbers;
+  knownNames: Pick<KnownNames, 'remember'>;
   identity: PersonIdentity;
   recognisePeople: RecognisePeople;
 }
 
 export function createDriftScan({ auditLog }: AccessContext, collaborators: Collaborators) {
-  const { members, terminals, staff, outbox, heldNumbers, identity, recognisePeople } = collaborators;
+  const { members, terminals, staff, outbox, heldNumbers, knownNames, identity, recognisePeople } = collaborators;
 
   async function expectedOf(member: MemberRow, today: DayString): Promise<Expected | null> {
     const days = member.esPersonal ? await staff.resolveStaffAccess(member.id) : null;
@@ -147,12 +150,17 @@ export function createDriftScan({ auditLog }: AccessContext, collaborators: Coll
 
     const seen = new Set<Expected>();
     const inPlace = new Set<Expected>();
+    const names: KnownName[] = [];
     const unknown: IsapiPerson[] = [];
     const drifted: { memberId: string; hasNoWindow: boolean; hasMoved: boolean }[] = [];
     for (const [employeeNo, person] of persons) {
       const known = await whoIs(employeeNo, person);
       if (!known) unknown.push(person);
-      else if (employeeNo === known.member.deviceEmployeeNo) inPlace.add(known);
+      else if (employeeNo === known.member.deviceEmployeeNo) {
+        inPlace.add(known);
+        const { id: memberId, name, lastName } = known.member;
+        if (esElNombreExacto(person.name, name, lastName)) names.push({ employeeNo, memberId, name: person.name });
+      }
       if (!known || !appliesTo(known, door)) continue;
       const isFormerStaff = known.kind === 'staff' && hasLeftBranch(known.member, door);
       const expected = isFormerStaff ? { ...known, kind: 'withdrawn' as const } : known;
@@ -173,6 +181,7 @@ export function createDriftScan({ auditLog }: AccessContext, collaborators: Coll
         finEnSistema: expected.window.endTime,
       });
     }
+    await knownNames.remember(door.id, names);
     const belongsHere = (expected: Expected) =>
       (expected.kind === 'active' || expected.kind === 'paused') && appliesTo(expected, door);
     // Somebody else has their number here, and a sync gives them a free one.

@@ -5,6 +5,7 @@
 import type { IsapiClient } from '../isapi/isapi-client';
 import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
 import type { HeldNumbers } from './held-numbers';
+import type { KnownNames } from './known-names';
 import type { MemberRow, MemberRows } from './member-rows';
 import { esElMismoNombre, esElNombreExacto, nameKey, terminalNameOf } from './person-names';
 
@@ -33,10 +34,11 @@ const hasExactly = ({ name, lastName }: MemberRow, person: IsapiPerson | null | 
 
 interface Collaborators {
   heldNumbers: Pick<HeldNumbers, 'holderAt'>;
+  knownNames: Pick<KnownNames, 'isKnown'>;
   members: Pick<MemberRows, 'namesakesOf' | 'where' | 'isEmployeeNoShared'>;
 }
 
-export function createPersonIdentity({ heldNumbers, members }: Collaborators) {
+export function createPersonIdentity({ heldNumbers, knownNames, members }: Collaborators) {
   const others = async (member: MemberRow, person: IsapiPerson) =>
     (await members.namesakesOf(person.name)).filter(({ id }) => id !== member.id);
 
@@ -62,7 +64,9 @@ export function createPersonIdentity({ heldNumbers, members }: Collaborators) {
     // A deleted account has no name any more, and its number must be enough to close the door.
     if (!member.name) return holder !== null;
     if (hasExactly(member, person)) return true;
-    if (holder === null || !esElMismoNombre(person.name, member.name, member.lastName)) return false;
+    if (holder === null) return false;
+    if (await knownNames.isKnown(on.deviceId, { employeeNo, memberId: member.id, name: person.name })) return true;
+    if (!esElMismoNombre(person.name, member.name, member.lastName)) return false;
     if (await isElsewhere(member, employeeNo, on)) return false;
     // It may be the whole name of a relative, who then has no other entry here.
     for (const other of await others(member, person)) {

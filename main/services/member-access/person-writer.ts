@@ -6,6 +6,7 @@ import type { IsapiClient, IsapiPerson } from '../isapi/isapi-client';
 import { hasErrorCode } from '../isapi/isapi-errors';
 import type { BranchTerminals } from './branch-terminals';
 import { createEmployeeNumbers } from './employee-numbers';
+import type { KnownNames } from './known-names';
 import type { MemberRow } from './member-rows';
 import { terminalNameOf } from './person-names';
 import type { FreedSpace, TerminalCapacityService } from './terminal-capacity';
@@ -58,10 +59,11 @@ function deviceFullError(terminal: AccessControlDevice, freed: FreedSpace | null
 
 interface Collaborators {
   terminals: BranchTerminals;
+  knownNames: Pick<KnownNames, 'remember'>;
   capacity: Pick<TerminalCapacityService, 'liberarEspacioEnTerminal'>;
 }
 
-export function createPersonWriter(context: AccessContext, { terminals, capacity }: Collaborators) {
+export function createPersonWriter(context: AccessContext, { terminals, knownNames, capacity }: Collaborators) {
   const { auditLog } = context;
   const generateNumericEmployeeNo = createEmployeeNumbers(context);
 
@@ -87,6 +89,7 @@ export function createPersonWriter(context: AccessContext, { terminals, capacity
     });
     try {
       await write.client.updatePerson(employeeNo, person);
+      await rememberName(write, employeeNo, person);
     } catch (error) {
       if (hasErrorCode(error, 'INVALID_REQUEST')) {
         const details = { memberId: write.member.id, deviceId: write.terminal.id, attemptedEmployeeNo: employeeNo };
@@ -95,6 +98,9 @@ export function createPersonWriter(context: AccessContext, { terminals, capacity
       throw error;
     }
   }
+
+  const rememberName = ({ member, terminal }: PersonWrite, employeeNo: string, { name }: { name: string }) =>
+    knownNames.remember(terminal.id, [{ employeeNo, memberId: member.id, name }]);
 
   return {
     updatePersonInDevice,
@@ -114,6 +120,7 @@ export function createPersonWriter(context: AccessContext, { terminals, capacity
         await makeRoom(write);
         await write.client.addPerson(person);
       }
+      await rememberName(write, employeeNo, person);
     },
   };
 }

@@ -213,6 +213,37 @@ test('a full terminal still gets the windows of those whom it holds under former
   expect(windows('1200')[1]).toBe(JUNE);
 });
 
+test('whoever gets another name keeps the number and the finger, also at a door that was off', async () => {
+  const branch = await openBranch();
+  const { addMember, change, clock, doors, memory, sweep, sync } = branch;
+  const renamed = { Lupita: 'Guadalupe', Lila: 'Ofelia', Fer: 'Ximena' };
+  const finger = (number: string, id: string) => doors.forEach((door) => (door.state.fingerprints[number] = { 1: id }));
+  addMember('Lupita', { number: '1001' });
+  addMember('Lila', { number: '1002', ...EXPIRED, held: '2026-03-01..2026-03-31' });
+  await sweep();
+  addMember('Fer');
+  await sync('Fer');
+  Object.keys(renamed).forEach((id, index) => finger(String(1001 + index), id));
+
+  doors[1].set({ on: false });
+  for (const [id, name] of Object.entries(renamed)) memory.put('USERS', { id: `user-${id}`, name, last_name: 'Núñez' });
+  change('Lila', membership('ACTIVE', JUNE));
+  for (const id of Object.keys(renamed)) await sync(id);
+  doors[1].set({ on: true });
+  change('Lupita', { membership_status: 'FROZEN' });
+  const restarted = branch.restart();
+  for (let scan = 0; scan < 2; scan++) {
+    await restarted.sweep();
+    await clock.advance(31 * 60_000);
+  }
+  for (const door of doors) {
+    expect(Object.keys(door.state.persons)).toEqual(['1001', '1002', '1003']);
+    expect(await pass({ ...branch, ...restarted }, door, 'Lupita')).toBe('refused as Lupita');
+    expect(await pass({ ...branch, ...restarted }, door, 'Lila')).toBe('opens as Lila');
+    expect(await pass({ ...branch, ...restarted }, door, 'Fer')).toBe('opens as Fer');
+  }
+});
+
 describe('a member whom one door holds under another number', () => {
   /** Ana is 1001 at both doors, but her finger is stored as 1200 at the second. */
   async function openWithFormerNumber() {

@@ -8,6 +8,7 @@ import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
 import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
 import type { HeldNumbers, Holder } from './held-numbers';
+import type { KnownNames } from './known-names';
 import type { MemberRow, MemberRows } from './member-rows';
 import { createPersonIdentity, personsInList } from './person-identity';
 import { esElNombreExacto, nameKey, terminalNameOf } from './person-names';
@@ -42,9 +43,10 @@ function mustWrite({ person, member, own }: Recognised, today: DayString): boole
 interface Collaborators {
   members: MemberRows;
   heldNumbers: HeldNumbers;
+  knownNames: KnownNames;
 }
 
-export function createUnlinkedPeople({ auditLog }: AccessContext, { members, heldNumbers }: Collaborators) {
+export function createUnlinkedPeople({ auditLog }: AccessContext, { members, heldNumbers, knownNames }: Collaborators) {
   /** Remembers who they are, and gives the members who must be written there. */
   return async function recognisePeople(
     door: AccessControlDevice,
@@ -64,6 +66,7 @@ export function createUnlinkedPeople({ auditLog }: AccessContext, { members, hel
     const namesakesOf = async (name: string) => (await branchByName()).get(nameKey(name)) ?? [];
     const { isMember, isOnlyNamesake } = createPersonIdentity({
       heldNumbers,
+      knownNames,
       members: { ...members, namesakesOf },
     });
 
@@ -107,6 +110,15 @@ export function createUnlinkedPeople({ auditLog }: AccessContext, { members, hel
     const counts = { reconocidos: recognised.length, porEscribir: toWrite.length };
     if (toWrite.length > 0) auditLog('ACCESS_CONTROL_PEOPLE_RECOGNISED', { deviceId: door.id, ...counts });
     await heldNumbers.remember(door.id, holders);
+    const inPlace = recognised.filter(({ person, own }) => person === own);
+    await knownNames.remember(
+      door.id,
+      inPlace.map(({ person, member }) => ({
+        employeeNo: employeeNoText(person.employeeNo),
+        memberId: member.id,
+        name: person.name,
+      })),
+    );
     return toWrite;
   };
 }
