@@ -14,7 +14,7 @@ import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { estadoDelEfectivo, useEfectivoDelCajon } from '@/features/sales/drawer/public/drawer-sufficiency';
 import { ErrorDelPortal, useFacturarOrdenes, useOrdersCobro } from '../../maintenance-portal';
 import { type EstadoDelCobro, parDeCostos, totalDeCobros } from '../../public/maintenance-costs';
-import type { MaintenanceOrderView } from '../../public/orders';
+import { type MaintenanceOrderView, useMaintenanceOrders } from '../../public/orders';
 import { esperaRevisionSinGasto } from '../records/order-states';
 import { AYUDA_DE_TEXTO_LIBRE } from '../records/order-texts';
 import { AmountToPay, FormaDePagoDeMantenimiento } from '../review/payment-picker';
@@ -60,6 +60,13 @@ export function BatchInvoiceDialog({ orders, open, onOpenChange }: BatchInvoiceD
   const toClose = orders.filter(isOpenOrder);
   const toConfirm = orders.filter(esperaRevisionSinGasto);
   const batch = [...toClose, ...toConfirm];
+  // Another desk may send finished work back meanwhile. The server would close and pay it like any open order.
+  const openNow = new Set(
+    useMaintenanceOrders({ enabled: open })
+      .data?.filter(isOpenOrder)
+      .map(({ id }) => id),
+  );
+  const reopened = toConfirm.find(({ id }) => openNow.has(id));
   const [expenseId] = useState(() => crypto.randomUUID());
   const billing = useFacturarOrdenes();
   const form = useZodForm(schema, { notes: '' });
@@ -83,6 +90,7 @@ export function BatchInvoiceDialog({ orders, open, onOpenChange }: BatchInvoiceD
   const isDrawerShort = efectivo.estado === 'no-alcanza' && isUnanswered;
   const blocked =
     (batch.length === 0 && NONE_LEFT) ||
+    (reopened && `«${reopened.equipmentName ?? 'Equipo'}» se reabrió: elige de nuevo las órdenes.`) ||
     billing.reason ||
     (isDrawerShort ? null : bloqueoDelPago(forma, amount, efectivo));
 

@@ -44,6 +44,18 @@ test('one invoice for an open and a finished order is sent again under its id af
   expect(second).toEqual(first);
 });
 
+test('no invoice pays for finished work that another desk has sent back', async () => {
+  const requests = installFakeServer({ [BATCH]: () => ({ cerradas: [], confirmadas: [] }) });
+  const { replica } = await show();
+  await page.getByRole('checkbox', { name: /^Seleccionar las órdenes/ }).click();
+  await button('Una factura para 2 órdenes').click();
+  await expect.element(page.getByLabelText('Total de la factura')).toHaveValue('850.00');
+  await replica.sync({ maintenanceOrders: [{ id: 'o2', status: 'IN_PROGRESS', completed_by: null }] });
+  await expectText('«Caminadora 1» se reabrió: elige de nuevo las órdenes.');
+  await expect.element(button('Cerrar y confirmar 2 órdenes')).toBeDisabled();
+  expect(writesOf(requests)).toEqual([]);
+});
+
 test('an order closed by hand with its cost leaves one expense, in one transaction; a closed one leaves none', async () => {
   const { replica } = await show();
   const openMenu = () => button('Más acciones de la orden').click();
