@@ -29,6 +29,16 @@ export const personsInList = (deviceId: string, persons: ReadonlyMap<string, Isa
   personsNamed: (name: string) => [...persons.values()].filter((person) => nameKey(person.name) === nameKey(name)),
 });
 
+/**
+ * Of several persons with one name none is taken for a member. Whoever has neither finger nor face counts only among
+ * their like: another desk may have just added them.
+ */
+export function onlyPersonOf(persons: readonly IsapiPerson[]): IsapiPerson | undefined {
+  const passing = persons.filter(({ numOfFP, numOfFace }) => numOfFP || numOfFace);
+  const [person, ...others] = passing.length > 0 ? passing : persons;
+  return others.length === 0 ? person : undefined;
+}
+
 const hasExactly = ({ name, lastName }: MemberRow, person: IsapiPerson | null | undefined) =>
   esElNombreExacto(person?.name, name, lastName);
 

@@ -10,7 +10,7 @@ import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
 import type { HeldNumbers } from './held-numbers';
 import { ensureDeleted } from './member-removal';
 import type { MemberRows } from './member-rows';
-import { type PersonIdentity, personsOnTerminal } from './person-identity';
+import { onlyPersonOf, type PersonIdentity, personsOnTerminal } from './person-identity';
 import { terminalNameOf } from './person-names';
 import { numberTakenError, type PersonWrite, type PersonWriter } from './person-writer';
 
@@ -67,13 +67,13 @@ export function createPersonPlacement({ auditLog }: AccessContext, collaborators
           !(await identity.isAnotherMember(member, person, on(write)))
         )
           found.set(numberOf(person), person);
-    const [person] = found.values();
-    const isCertain = found.size === 1 && (await identity.isOnlyNamesake(member, person!, on(write)));
+    const person = onlyPersonOf([...found.values()]);
+    const isCertain = person !== undefined && (await identity.isOnlyNamesake(member, person, on(write)));
     if (found.size > 0) {
       const details = { ...whoAndWhere(write), searchedName, foundEmployeeNos: [...found.keys()], isCertain };
       auditLog('ACCESS_CONTROL_FOUND_EXISTING_BY_NAME', details);
     }
-    return isCertain ? person! : null;
+    return isCertain ? person : null;
   }
 
   async function findUnderHeldNumbers(write: PersonWrite, own: IsapiPerson | null): Promise<IsapiPerson[]> {

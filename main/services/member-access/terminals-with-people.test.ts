@@ -213,6 +213,17 @@ test('a full terminal still gets the windows of those whom it holds under former
   expect(windows('1200')[1]).toBe(JUNE);
 });
 
+test('an entry without a finger, as two desks add it at the same moment, leaves no doubt whose the finger is', async () => {
+  const branch = await openBranch();
+  branch.addMember('Ana', { number: '1002' });
+  for (const door of branch.doors) {
+    enrol(door, 7, 'Ana');
+    door.putPerson('1001', 'Ana Nunez');
+  }
+  await branch.sweep();
+  for (const door of branch.doors) expect(await pass(branch, door, 'Ana')).toBe('opens as Ana');
+});
+
 test('whoever gets another name keeps the number and the finger, also at a door that was off', async () => {
   const branch = await openBranch();
   const { addMember, change, clock, doors, memory, sweep, sync } = branch;

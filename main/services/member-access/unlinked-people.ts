@@ -10,7 +10,7 @@ import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
 import type { HeldNumbers, Holder } from './held-numbers';
 import type { KnownNames } from './known-names';
 import type { MemberRow, MemberRows } from './member-rows';
-import { createPersonIdentity, personsInList } from './person-identity';
+import { createPersonIdentity, onlyPersonOf, personsInList } from './person-identity';
 import { esElNombreExacto, nameKey, terminalNameOf } from './person-names';
 import { isMembershipUnexpired } from './validity-window';
 
@@ -91,9 +91,9 @@ export function createUnlinkedPeople({ auditLog }: AccessContext, { members, hel
         holders.push([employeeNo, owners.has(employeeNo) ? null : undefined]);
       }
     }
-    for (const [name, [person, ...others]] of groupBy(strangers, (one) => nameKey(one.name))) {
-      // Of several persons with a member's name none is the member.
-      if (!name || others.length > 0) continue;
+    for (const [name, namesakes] of groupBy(strangers, (one) => nameKey(one.name))) {
+      const person = onlyPersonOf(namesakes);
+      if (!name || !person) continue;
       for (const member of await namesakesOf(name))
         if (!pair(person, member).own?.numOfFP && (await isOnlyNamesake(member, person, on)))
           recognised.push(pair(person, member));
