@@ -41,11 +41,22 @@ test('of a person whom another desk had registered, the notice tells what was so
     },
   });
   await expect.element(screen.getByText('Hay 1 cambio(s)').first()).toBeVisible();
-  const ops = [{ table: 'USERS', op: 'PUT', id: 'u1', opData: { name: 'Ana', last_name: 'Ruiz' } }];
-  await replica.sync({ uploadDeadLetters: [{ ...refusal(2), table_name: 'USERS', ops_json: JSON.stringify(ops) }] });
+  const ops = [
+    { table: 'USERS', op: 'PUT', id: 'u1', opData: { name: 'Ana', last_name: 'Ruiz' } },
+    { table: 'members', op: 'PUT', id: 'm1', opData: {} },
+  ];
+  const ofMember = { table_name: 'members', row_id: 'm1' };
+  await replica.sync({ uploadDeadLetters: [{ ...refusal(2), ...ofMember, ops_json: JSON.stringify(ops) }] });
+  // The terminals' answer about somebody who isn't there.
+  await replica.sync({ uploadDeadLetters: [{ ...refusal(3), ...ofMember, op_type: 'PATCH' }] });
+  await replica.sync({ uploadDeadLetters: [refusal(4)] });
   await expect
     .element(screen.getByText(/^Cliente: Ana Ruiz\./).first())
     .toHaveTextContent(
       'Lo que se le cobró (venta #12345678 de $5,400.00) queda para «Cliente general»: anula la venta y cóbrala de nuevo a la persona que ya existe.',
     );
+  const told = () => [...document.querySelectorAll('[data-toasts] h2')].map((title) => title.textContent);
+  await expect
+    .poll(told)
+    .toEqual(['No se pudo crear la venta.', 'No se pudo crear el socio.', expect.stringContaining('Hay 1 cambio(s)')]);
 });

@@ -11,6 +11,7 @@ import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { toast } from '@/common/ui/feedback/toast';
 import { describeDeadLetter, type RefusedChange } from '../describe-dead-letter';
 import { type LinkedSale, refusedPersonOf, refusedPersonText, SALES_OF_PERSON } from '../refused-person';
+import { readableOps } from '../use-dead-letters';
 
 const LIMIT = 20;
 const TOAST_MS = 10_000;
@@ -30,6 +31,14 @@ interface Announced {
   /** What is older was there before, beyond the rows that were read: it is no news when it moves up. */
   since: string;
 }
+
+/** A refused person and their member record. What the door noted on them later is refused too, and is no news. */
+const refusedPeople = (refusals: readonly NewestRefusal[]) =>
+  new Set(
+    refusals.flatMap((refusal) =>
+      refusedPersonOf(refusal) ? (readableOps({ opsJson: refusal.opsJson! }) ?? []).map(({ id }) => id) : [],
+    ),
+  );
 
 export function SyncRejectionToasts() {
   const navigate = useAppNavigate();
@@ -75,11 +84,12 @@ export function SyncRejectionToasts() {
         return;
       }
       const { ids, since } = announced.current;
+      const people = refusedPeople(newest);
       // The newest last, where it is seen first.
       for (const refusal of newest.toReversed()) {
         if (ids.has(refusal.id) || compareInstants(refusal.createdAt, since) <= 0) continue;
         ids.add(refusal.id);
-        void tell(refusal);
+        if (refusal.opType !== 'PATCH' || !people.has(refusal.rowId)) void tell(refusal);
       }
     },
   });
