@@ -240,6 +240,16 @@ test.each([
   expect(writesOf(requests)).toEqual([]);
 });
 
+test('a place that waits to be paid is given up before the plan can cover it', async () => {
+  const { requests, screen } = await openSession('now', 'Ana Ruiz', { [ACCESS]: covered });
+  const place = { id: 'e-ana', session_id: 'now', user_id: 'u-ana', enroll_date: '2026-03-01' } as const;
+  await screen.replica.sync({ classEnrollments: [{ ...place, status: 'pending' }] });
+  await expect.element(button('Cancelar inscripción de Ana Ruiz')).toBeVisible();
+  await button('Confirmar').click();
+  await expectText(/^Ya tiene un lugar pendiente de pago en esta clase\./);
+  expect(writesOf(requests)).toEqual([]);
+});
+
 test('without the point of sale only what a plan covers can be given', async () => {
   installFakeServer({ [ACCESS]: covered });
   await renderScreen(<ClassesCalendar />, {

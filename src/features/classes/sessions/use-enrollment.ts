@@ -137,6 +137,11 @@ export function useEnrollment(session: ClassSession, enrollments: readonly Class
     if (!person.memberId) return refuse('Seleccione un miembro para inscribir');
     const attempt = attemptFor(session, person, enrollments);
     if (attempt.isEnrolled) return confirmEarlier(attempt);
+    // As when they were charged before they renewed, and the sale was cancelled. The server gives nobody a second place.
+    if (enrollments.some(({ userId, status }) => userId === person.userId && status === 'pending'))
+      return refuse(
+        'Ya tiene un lugar pendiente de pago en esta clase. Para usar su membresía, cancela esa inscripción y vuelve a confirmarla.',
+      );
     try {
       await createCovered.mutateAsync(attempt.input);
     } catch (error) {
