@@ -13,7 +13,7 @@ import { accionDeCorte } from './cut-action';
 import type { HeldNumbers } from './held-numbers';
 import type { KnownName, KnownNames } from './known-names';
 import type { MemberRow, MemberRows } from './member-rows';
-import { type PersonIdentity, personsInList } from './person-identity';
+import { createPersonIdentity, personsInList } from './person-identity';
 import { esElNombreExacto } from './person-names';
 import { membershipDecides, type StaffAccess } from './staff-access';
 import { isStaffValidityDueForRenewal, STAFF_MEMBER_EXISTS, staffHorizon } from './staff-rules';
@@ -78,13 +78,12 @@ interface Collaborators {
   staff: Pick<StaffAccess, 'presentStaff' | 'resolveStaffAccess'>;
   outbox: Pick<SyncOutbox, 'tieneVentaPendiente' | 'enqueueMany'>;
   heldNumbers: HeldNumbers;
-  knownNames: Pick<KnownNames, 'remember'>;
-  identity: PersonIdentity;
+  knownNames: KnownNames;
   recognisePeople: RecognisePeople;
 }
 
 export function createDriftScan({ auditLog }: AccessContext, collaborators: Collaborators) {
-  const { members, terminals, staff, outbox, heldNumbers, knownNames, identity, recognisePeople } = collaborators;
+  const { members, terminals, staff, outbox, heldNumbers, knownNames, recognisePeople } = collaborators;
 
   async function expectedOf(member: MemberRow, today: DayString): Promise<Expected | null> {
     const days = member.esPersonal ? await staff.resolveStaffAccess(member.id) : null;
@@ -124,7 +123,13 @@ export function createDriftScan({ auditLog }: AccessContext, collaborators: Coll
     return all;
   }
 
-  async function compare(door: AccessControlDevice, all: Expected[], today: DayString) {
+  async function compare(
+    door: AccessControlDevice,
+    all: Expected[],
+    namesakesOf: MemberRows['namesakesOf'],
+    today: DayString,
+  ) {
+    const identity = createPersonIdentity({ heldNumbers, knownNames, members: { ...members, namesakesOf } });
     const isOwn = ({ member }: Expected) => member.branchId === door.branchId;
     // Of two members with one number and one name, the one of the door's branch.
     const ownFirst = [...all.filter(isOwn), ...all.filter((one) => !isOwn(one))];
@@ -188,7 +193,7 @@ export function createDriftScan({ auditLog }: AccessContext, collaborators: Coll
     const displaced = all.filter(
       (one) => mayEnter(one) && isOwn(one) && !inPlace.has(one) && personAt(one.member.deviceEmployeeNo!),
     );
-    const recognised = await recognisePeople(door, unknown, persons, today);
+    const recognised = await recognisePeople(door, unknown, persons, namesakesOf, today);
     for (const memberId of [...displaced.map(({ member }) => member.id), ...recognised])
       drifted.push({ memberId, hasMoved: false, hasNoWindow: false });
     return { drifted, absent: all.filter((one) => belongsHere(one) && !seen.has(one)).length };
@@ -208,10 +213,11 @@ export function createDriftScan({ auditLog }: AccessContext, collaborators: Coll
     counts.revisados = rows.length;
 
     const expected = await expectedOfAll(rows, today);
+    const namesakesOf = members.readNamesakesOnce();
     const found = [];
     for (const door of doors) {
       try {
-        const { drifted, absent } = await compare(door, expected, today);
+        const { drifted, absent } = await compare(door, expected, namesakesOf, today);
         found.push(...drifted);
         counts.ausentesEnTerminal += absent;
       } catch (error) {

@@ -1,12 +1,13 @@
 /** The members as the terminals' services read them from the replica, and the access columns that they write back. */
 import { type DayString, dayStringInZone } from '@/common/days/calendar-days';
+import { groupBy } from '@/common/group-by';
 import { globExactly } from '@/common/text/search';
 import type { SqlValue } from '@main/bridge/types/db.types';
 import type { AccessControlStatus } from '@main/bridge/types/member-access.types';
 import type { ReadOptions } from '@main/powersync/replica';
 import type { AccessContext } from '../access/access-context';
 import { ENTRY_STATUS } from './cut-action';
-import { esElNombreExacto } from './person-names';
+import { esElNombreExacto, nameKey, terminalNameOf } from './person-names';
 import { STAFF_MEMBER_EXISTS } from './staff-rules';
 import type { AccessReason } from './sync-reasons';
 import type { MembershipDates } from './validity-window';
@@ -82,6 +83,17 @@ export function createMemberRows({ replica, clock, gymClock }: AccessContext) {
     return named.filter(({ name, lastName }) => esElNombreExacto(terminalName, name, lastName));
   }
 
+  /** Like `namesakesOf`, for a whole terminal's names: reads the members once, at the first name. */
+  function readNamesakesOnce() {
+    let reading: Promise<ReadonlyMap<string, MemberRow[]>> | undefined;
+    return async (terminalName: string): Promise<MemberRow[]> => {
+      reading ??= where('TRUE', [], { isLong: true }).then((all) =>
+        groupBy(all, ({ name, lastName }) => nameKey(terminalNameOf(name, lastName))),
+      );
+      return (await reading).get(nameKey(terminalName)) ?? [];
+    };
+  }
+
   return {
     today: async (): Promise<DayString> => dayStringInZone(clock.now(), await gymClock.gymTimeZone()),
 
@@ -89,6 +101,7 @@ export function createMemberRows({ replica, clock, gymClock }: AccessContext) {
 
     where,
     namesakesOf,
+    readNamesakesOnce,
 
     /** With `whileNumberIs`, nothing is written when a sync has changed the member's number meanwhile. */
     async write(memberId: string, change: AccessChange, guard?: { whileNumberIs: string | null }): Promise<void> {

@@ -11,7 +11,7 @@ import type { BranchTerminals } from './branch-terminals';
 import type { CredentialRepair } from './credential-repair';
 import type { HeldNumbers } from './held-numbers';
 import type { MemberRow, MemberRows } from './member-rows';
-import { type PersonIdentity, personsInList } from './person-identity';
+import type { PersonIdentity } from './person-identity';
 import { isStaffValidityDueForRenewal, STAFF_MEMBER_EXISTS } from './staff-rules';
 import type { SyncOutbox } from './sync-outbox';
 import { createTerminalLists, isFoundBySearch, type TerminalList } from './terminal-lists';
@@ -76,7 +76,7 @@ export function createMemberValidation(context: AccessContext, collaborators: Co
   }
 
   const isMember = (member: MemberRow) => (person: IsapiPerson, list: TerminalList) =>
-    identity.isMember(member, person, personsInList(list.deviceId, list.persons));
+    identity.isMember(member, person, list.on);
 
   /** One of each terminal that holds the member; their finger may be stored under a former number. */
   async function copiesOf(member: MemberRow, lists: TerminalList[]): Promise<IsapiPerson[]> {

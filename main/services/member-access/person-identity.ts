@@ -2,6 +2,7 @@
  * Whose person a terminal holds. The number alone doesn't tell: two desks can give out one number twice, and a terminal
  * may come with people of its own.
  */
+import { groupBy } from '@/common/group-by';
 import type { IsapiClient } from '../isapi/isapi-client';
 import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
 import type { HeldNumbers } from './held-numbers';
@@ -23,11 +24,17 @@ export const personsOnTerminal = (
 ): PersonsOn => ({ deviceId, personAt: client.searchPersonOrThrow, personsNamed: client.searchPersonsByName });
 
 /** For a terminal whose list was read already. */
-export const personsInList = (deviceId: string, persons: ReadonlyMap<string, IsapiPerson>) => ({
-  deviceId,
-  personAt: (employeeNo: string) => persons.get(employeeNo) ?? null,
-  personsNamed: (name: string) => [...persons.values()].filter((person) => nameKey(person.name) === nameKey(name)),
-});
+export function personsInList(deviceId: string, persons: ReadonlyMap<string, IsapiPerson>) {
+  let byName: ReadonlyMap<string, IsapiPerson[]> | undefined;
+  return {
+    deviceId,
+    personAt: (employeeNo: string) => persons.get(employeeNo) ?? null,
+    personsNamed(name: string) {
+      byName ??= groupBy([...persons.values()], (person) => nameKey(person.name));
+      return byName.get(nameKey(name)) ?? [];
+    },
+  };
+}
 
 /**
  * Of several persons with one name none is taken for a member. Whoever has neither finger nor face counts only among

@@ -6,6 +6,7 @@ import type { IsapiClient } from '../isapi/isapi-client';
 import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
 import type { BranchTerminals } from './branch-terminals';
 import type { MemberRow } from './member-rows';
+import { personsInList, type PersonsOn } from './person-identity';
 
 export interface TerminalList {
   deviceId: string;
@@ -13,6 +14,7 @@ export interface TerminalList {
   client: IsapiClient;
   /** By employee number. */
   persons: Map<string, IsapiPerson>;
+  on: PersonsOn;
   /** A search on this terminal has failed, so it isn't asked again. */
   hasFailed?: boolean;
 }
@@ -26,16 +28,13 @@ export function createTerminalLists({ auditLog }: AccessContext, terminals: Bran
     }
     try {
       const client = await terminals.clientFor(door);
-      const persons = await client.getAllPersons();
-      auditLog('ACCESS_CONTROL_VALIDATE_DEVICE_USERS', { deviceId, totalUsersInDevice: persons.length });
+      const listed = await client.getAllPersons();
+      auditLog('ACCESS_CONTROL_VALIDATE_DEVICE_USERS', { deviceId, totalUsersInDevice: listed.length });
       const expected = members.filter((member) => member.branchId === branchId && member.deviceEmployeeNo).length;
-      if (persons.length > 0 || expected === 0)
-        return {
-          deviceId,
-          branchId,
-          client,
-          persons: new Map(persons.map((person) => [employeeNoText(person.employeeNo), person])),
-        };
+      if (listed.length > 0 || expected === 0) {
+        const persons = new Map(listed.map((person) => [employeeNoText(person.employeeNo), person]));
+        return { deviceId, branchId, client, persons, on: personsInList(deviceId, persons) };
+      }
       auditLog('ACCESS_CONTROL_VALIDATE_DEVICE_UNRELIABLE', {
         deviceId,
         totalUsersInDevice: 0,

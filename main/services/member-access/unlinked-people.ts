@@ -11,7 +11,7 @@ import type { HeldNumbers, Holder } from './held-numbers';
 import type { KnownNames } from './known-names';
 import type { MemberRow, MemberRows } from './member-rows';
 import { createPersonIdentity, onlyPersonOf, personsInList } from './person-identity';
-import { esElNombreExacto, nameKey, terminalNameOf } from './person-names';
+import { esElNombreExacto, nameKey } from './person-names';
 import { isMembershipUnexpired } from './validity-window';
 
 /** A window that began so lately may be that of a sale which this computer hasn't received yet. */
@@ -52,18 +52,15 @@ export function createUnlinkedPeople({ auditLog }: AccessContext, { members, hel
     door: AccessControlDevice,
     unknown: readonly IsapiPerson[],
     persons: ReadonlyMap<string, IsapiPerson>,
+    findNamesakes: MemberRows['namesakesOf'],
     today: DayString,
   ): Promise<string[]> {
     if (unknown.length === 0 || !door.branchId) return [];
     const numbers = JSON.stringify(unknown.map(({ employeeNo }) => employeeNoText(employeeNo)));
     const inNumbers = 'm.device_employee_no IN (SELECT value FROM json_each(?))';
     const owners = groupBy(await members.where(inNumbers, [numbers]), (owner) => owner.deviceEmployeeNo!);
-    let reading: Promise<Map<string, MemberRow[]>> | undefined;
-    const branchByName = () =>
-      (reading ??= members
-        .where('m.preferred_branch_id = ?', [door.branchId], { isLong: true })
-        .then((all) => groupBy(all, ({ name, lastName }) => nameKey(terminalNameOf(name, lastName)))));
-    const namesakesOf = async (name: string) => (await branchByName()).get(nameKey(name)) ?? [];
+    const namesakesOf = async (name: string) =>
+      (await findNamesakes(name)).filter(({ branchId }) => branchId === door.branchId);
     const { isMember, isOnlyNamesake } = createPersonIdentity({
       heldNumbers,
       knownNames,
