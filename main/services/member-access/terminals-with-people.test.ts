@@ -224,6 +224,15 @@ test('an entry without a finger, as two desks add it at the same moment, leaves 
   for (const door of branch.doors) expect(await pass(branch, door, 'Ana')).toBe('opens as Ana');
 });
 
+test('an employee is known by a finger that the terminals came with', async () => {
+  const branch = await openBranch();
+  branch.addMember('Ana', membership('EXPIRED', null));
+  branch.employ('Ana');
+  for (const door of branch.doors) enrol(door, 7, 'Ana');
+  await branch.sweep();
+  for (const door of branch.doors) expect(await pass(branch, door, 'Ana')).toBe('opens as Ana');
+});
+
 test('whoever gets another name keeps the number and the finger, also at a door that was off', async () => {
   const branch = await openBranch();
   const { addMember, change, clock, doors, memory, sweep, sync } = branch;

@@ -97,10 +97,10 @@ export function createUnlinkedPeople({ auditLog }: AccessContext, { members, hel
     }
 
     const toWrite: string[] = [];
-    for (const one of recognised.filter(({ member }) => !member.esPersonal)) {
+    for (const one of recognised) {
       const { person, member, own } = one;
-      // A sync doesn't reach the door of a former branch.
-      const isDue = member.branchId === door.branchId && mustWrite(one, today);
+      // A sync doesn't reach the door of a former branch, and staff enter by their employment.
+      const isDue = !member.esPersonal && member.branchId === door.branchId && mustWrite(one, today);
       if (isDue) toWrite.push(member.id);
       holders.push([employeeNoText(person.employeeNo), person === own && !isDue ? undefined : member.id]);
     }
