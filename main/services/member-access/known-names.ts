@@ -35,19 +35,20 @@ export function createKnownNames({ app }: Pick<AccessContext, 'app'>) {
     initial: () => ({}),
   });
 
-  async function isKnown(deviceId: string, { employeeNo, memberId, name }: KnownName): Promise<boolean> {
-    const [holder, heldName] = (await store.get())[deviceId]?.[employeeNo] ?? [];
-    return holder === memberId && heldName === nameKey(name);
+  /** Whom the terminal held under that number and name, whatever number and name the member has by now. */
+  async function memberAt(deviceId: string, employeeNo: string, name: string): Promise<string | undefined> {
+    const [memberId, heldName] = (await store.get())[deviceId]?.[employeeNo] ?? [];
+    return heldName === nameKey(name) ? memberId : undefined;
   }
 
   return {
-    isKnown,
+    memberAt,
 
     /** Never rejects: what the terminal was told stands without it. */
     async remember(deviceId: string, names: readonly KnownName[]): Promise<void> {
       try {
-        const areKnown = await Promise.all(names.map((one) => isKnown(deviceId, one)));
-        if (areKnown.every(Boolean)) return;
+        const known = await Promise.all(names.map(({ employeeNo, name }) => memberAt(deviceId, employeeNo, name)));
+        if (names.every(({ memberId }, index) => memberId === known[index])) return;
         const added = names.map(({ employeeNo, memberId, name }) => [employeeNo, [memberId, nameKey(name)]] as const);
         await store.update((terminals) => ({
           ...terminals,

@@ -51,7 +51,7 @@ const hasExactly = ({ name, lastName }: MemberRow, person: IsapiPerson | null | 
 
 interface Collaborators {
   heldNumbers: Pick<HeldNumbers, 'holderAt'>;
-  knownNames: Pick<KnownNames, 'isKnown'>;
+  knownNames: Pick<KnownNames, 'memberAt'>;
   members: Pick<MemberRows, 'namesakesOf' | 'where' | 'isEmployeeNoShared'>;
 }
 
@@ -82,7 +82,7 @@ export function createPersonIdentity({ heldNumbers, knownNames, members }: Colla
     if (!member.name) return holder !== null;
     if (hasExactly(member, person)) return true;
     if (holder === null) return false;
-    if (await knownNames.isKnown(on.deviceId, { employeeNo, memberId: member.id, name: person.name })) return true;
+    if ((await knownNames.memberAt(on.deviceId, employeeNo, person.name)) === member.id) return true;
     if (!esElMismoNombre(person.name, member.name, member.lastName)) return false;
     if (await isElsewhere(member, employeeNo, on)) return false;
     // It may be the whole name of a relative, who then has no other entry here.

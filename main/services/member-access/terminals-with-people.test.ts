@@ -233,6 +233,21 @@ test('an employee is known by a finger that the terminals came with', async () =
   for (const door of branch.doors) expect(await pass(branch, door, 'Ana')).toBe('opens as Ana');
 });
 
+test('a member whom another desk gave a new number and a new finger has no way in under the old number', async () => {
+  const branch = await openBranch();
+  const { addMember, change, clock, doors, sweep } = branch;
+  addMember('Ana', { number: '1001' });
+  for (const door of doors) door.state.fingerprints['1001'] = { 1: 'Ana' };
+  await sweep();
+  change('Ana', { device_employee_no: '1002' });
+  for (const door of doors) enrol(door, 1002, 'Index', 'Ana Nunez');
+  for (let scan = 0; scan < 2; scan++) {
+    await clock.advance(31 * 60_000);
+    await sweep();
+  }
+  for (const door of doors) expect(Object.keys(door.state.persons)).toEqual(['1002']);
+});
+
 test('whoever gets another name keeps the number and the finger, also at a door that was off', async () => {
   const branch = await openBranch();
   const { addMember, change, clock, doors, memory, sweep, sync } = branch;

@@ -77,7 +77,10 @@ export function createUnlinkedPeople({ auditLog }: AccessContext, { members, hel
     const strangers: IsapiPerson[] = [];
     for (const person of unknown) {
       const employeeNo = employeeNoText(person.employeeNo);
-      const holder = await heldNumbers.holderAt(door.id, employeeNo);
+      // Another desk may have given the member a new number since.
+      const holder =
+        (await heldNumbers.holderAt(door.id, employeeNo)) ??
+        (await knownNames.memberAt(door.id, employeeNo, person.name));
       const remembered = holder ? await members.get(holder) : null;
       const candidates = [...(remembered ? [remembered] : []), ...(owners.get(employeeNo) ?? [])];
       let member: MemberRow | undefined;
