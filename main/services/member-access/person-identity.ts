@@ -94,18 +94,21 @@ export function createPersonIdentity({ heldNumbers, knownNames, members }: Colla
     return true;
   }
 
+  /** The other member who the person is, under that member's number or under an earlier one. */
+  async function findOtherMember(member: MemberRow, person: IsapiPerson, on: PersonsOn): Promise<string | null> {
+    const employeeNo = employeeNoText(person.employeeNo);
+    const holder = await heldNumbers.holderAt(on.deviceId, employeeNo);
+    if (holder) return holder === member.id ? null : holder;
+    for (const other of await members.where('m.device_employee_no = ? AND m.id <> ?', [employeeNo, member.id]))
+      if (await isMember(other, person, on)) return other.id;
+    return null;
+  }
+
   return {
     isMember,
-
-    /** The person is another member, under that member's number or under an earlier one. */
-    async isAnotherMember(member: MemberRow, person: IsapiPerson, on: PersonsOn): Promise<boolean> {
-      const employeeNo = employeeNoText(person.employeeNo);
-      const holder = await heldNumbers.holderAt(on.deviceId, employeeNo);
-      if (holder) return holder !== member.id;
-      for (const other of await members.where('m.device_employee_no = ? AND m.id <> ?', [employeeNo, member.id]))
-        if (await isMember(other, person, on)) return true;
-      return false;
-    },
+    findOtherMember,
+    isAnotherMember: async (member: MemberRow, person: IsapiPerson, on: PersonsOn): Promise<boolean> =>
+      (await findOtherMember(member, person, on)) !== null,
 
     /** Two members have both the number and the name, so either may be meant. */
     isSharedWithNamesake: async (member: MemberRow, person: IsapiPerson): Promise<boolean> =>

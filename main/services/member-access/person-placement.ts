@@ -131,7 +131,9 @@ export function createPersonPlacement({ auditLog }: AccessContext, collaborators
     }
     // Until the member has another number, an entry there isn't theirs.
     if (held && !own && !(await heldNumbers.holderAt(terminal.id, storedNumber!)))
-      await heldNumbers.remember(terminal.id, [[storedNumber!, null]]);
+      await heldNumbers.remember(terminal.id, [
+        [storedNumber!, await identity.findOtherMember(member, held, on(write))],
+      ]);
     const former = await findUnderHeldNumbers(write, own);
     // Without a number, the member takes that one, unless another member has it at the other doors.
     const isFree = !storedNumber && former[0] && !(await members.isEmployeeNoShared(member.id, numberOf(former[0])));

@@ -248,6 +248,15 @@ test('a member whom another desk gave a new number and a new finger has no way i
   for (const door of doors) expect(Object.keys(door.state.persons)).toEqual(['1002']);
 });
 
+test('of two members with one number, the one whom the doors hold stays known when the other is written', async () => {
+  const branch = await openBranch();
+  branch.addMember('Ana', { number: '1001' });
+  for (const door of branch.doors) door.state.fingerprints['1001'] = { 1: 'Ana' };
+  branch.addMember('Beto', { device_employee_no: '1001' });
+  await branch.sync('Beto');
+  for (const door of branch.doors) expect(await pass(branch, door, 'Ana')).toBe('opens as Ana');
+});
+
 test('whoever gets another name keeps the number and the finger, also at a door that was off', async () => {
   const branch = await openBranch();
   const { addMember, change, clock, doors, memory, sweep, sync } = branch;
