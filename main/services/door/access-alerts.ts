@@ -28,10 +28,12 @@ const UNSEEN_DEBTS = `
     AND NOT EXISTS (SELECT 1 FROM sales whole WHERE whole.id = sales_public.id)
   ORDER BY ${expresionDeInstante('created_at', 'DESC')} LIMIT 10`;
 
+/** Without the $0 that a sale on credit begins with. */
 const PAYMENTS_OF_SALE = `
   SELECT id AS paymentId, amount, payment_method AS paymentMethod, notes,
     coalesce(payment_date_time, created_at, ?) AS paymentDateTime
-  FROM sale_payments WHERE sale_id = ? AND +deleted_at IS NULL ORDER BY ${expresionDeInstante('payment_date_time')}`;
+  FROM sale_payments WHERE sale_id = ? AND +amount <> 0 AND +deleted_at IS NULL
+  ORDER BY ${expresionDeInstante('payment_date_time')}`;
 
 const ACTIVE_LOANS = `
   SELECT l.id AS loanId, coalesce(i.name, 'Item desconocido') AS itemName, coalesce(i.item_type, 'OTHER') AS itemType,

@@ -189,6 +189,7 @@ describe('alerts', () => {
     );
     memory.put(
       'sale_payments',
+      { sale_id: 'owed', amount: 0, payment_date_time: '2026-03-01T08:00:00.000Z' },
       { sale_id: 'owed', amount: 50, payment_date_time: '2026-03-01 18:00:00Z' },
       { sale_id: 'owed', amount: 300, payment_date_time: '2026-03-01T09:00:00.000Z' },
     );
