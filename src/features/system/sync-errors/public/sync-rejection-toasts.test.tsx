@@ -60,3 +60,10 @@ test('of a person whom another desk had registered, the notice tells what was so
     .poll(told)
     .toEqual(['No se pudo crear la venta.', 'No se pudo crear el socio.', expect.stringContaining('Hay 1 cambio(s)')]);
 });
+
+test("whoever can't open the page is told whom to ask, instead of being led there", async () => {
+  const { replica, ...screen } = await renderScreen(<SyncRejectionToasts />, { grants: { sales: 'on' } });
+  await replica.sync({ uploadDeadLetters: [refusal(1)] });
+  await expect.element(screen.getByText(/Pide a quien administra/).first()).toBeVisible();
+  expect(screen.getByText('Revisar', { exact: true }).query()).toBeNull();
+});

@@ -1,5 +1,6 @@
 /** Tells as soon as the server refuses a change for good, and leads to where it is kept. */
 import { useRef, type ReactNode } from 'react';
+import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { compareInstants } from '@/common/days/timestamps';
 import { DEAD_LETTER_TABLE } from '@/common/powersync/dead-letters';
@@ -15,6 +16,9 @@ import { readableOps } from '../use-dead-letters';
 
 const LIMIT = 20;
 const TOAST_MS = 10_000;
+
+/** For most cashiers, who can't open that page. */
+const ASK = 'Pide a quien administra que lo revise en Errores de sincronización, en esta computadora.';
 
 const READ_NEWEST = `
   SELECT id, status_code, table_name, op_type, row_id, error_message, ops_json, created_at
@@ -44,6 +48,8 @@ export function SyncRejectionToasts() {
   const navigate = useAppNavigate();
   const announced = useRef<Announced | null>(null);
   const shown = useRef<string[]>([]);
+  const { hasAccess, isLoading } = usePermissionGuard({ access: 'settings.sync_errors' });
+  const mayReview = hasAccess || isLoading;
 
   const announce = (kind: 'warning' | 'error', title: string, description?: ReactNode) => {
     const review = () => {
@@ -53,7 +59,11 @@ export function SyncRejectionToasts() {
       navigate(ROUTES.SETTINGS.SYNC_ERRORS);
     };
     shown.current.push(
-      toast[kind](title, { description, duration: TOAST_MS, action: { label: 'Revisar', onClick: review } }),
+      toast[kind](title, {
+        description,
+        duration: TOAST_MS,
+        ...(mayReview && { action: { label: 'Revisar', onClick: review } }),
+      }),
     );
   };
 
@@ -68,7 +78,7 @@ export function SyncRejectionToasts() {
       <>
         <span className="block">{reason}</span>
         {loss && <span className="block">{loss}</span>}
-        Guardado en Errores de sincronización para reintentar.
+        {mayReview ? 'Guardado en Errores de sincronización para reintentar.' : ASK}
       </>,
     );
   }
@@ -80,7 +90,11 @@ export function SyncRejectionToasts() {
         const since = newest.length === LIMIT ? newest.at(-1)!.createdAt : '';
         announced.current = { ids: new Set(newest.map(({ id }) => id)), since };
         if (newest.length > 0)
-          announce('warning', `Hay ${newest.length} cambio(s) rechazado(s) por el servidor pendientes de revisión.`);
+          announce(
+            'warning',
+            `Hay ${newest.length} cambio(s) rechazado(s) por el servidor pendientes de revisión.`,
+            mayReview ? undefined : ASK,
+          );
         return;
       }
       const { ids, since } = announced.current;
