@@ -2,6 +2,7 @@
  * Whose person a terminal holds. The number alone doesn't tell: two desks can give out one number twice, and a terminal
  * may come with people of its own.
  */
+import { calendarDay } from '@/common/days/calendar-days';
 import { groupBy } from '@/common/group-by';
 import type { IsapiClient } from '../isapi/isapi-client';
 import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
@@ -36,14 +37,17 @@ export function personsInList(deviceId: string, persons: ReadonlyMap<string, Isa
   };
 }
 
-/**
- * Of several persons with one name none is taken for a member. Whoever has neither finger nor face counts only among
- * their like: another desk may have just added them.
- */
-export function onlyPersonOf(persons: readonly IsapiPerson[]): IsapiPerson | undefined {
-  const passing = persons.filter(({ numOfFP, numOfFace }) => numOfFP || numOfFace);
-  const [person, ...others] = passing.length > 0 ? passing : persons;
-  return others.length === 0 ? person : undefined;
+/** As another desk adds a member: without finger or face, and with the days of the membership. */
+const isJustAdded = (member: MemberRow, { numOfFP, numOfFace, Valid }: IsapiPerson): boolean =>
+  !numOfFP &&
+  !numOfFace &&
+  calendarDay(Valid?.beginTime) === calendarDay(member.membershipCoverageStartDate || member.membershipStartDate) &&
+  calendarDay(Valid?.endTime) === calendarDay(member.membershipExpirationDate);
+
+/** Of several persons with the member's name none is taken. One whom another desk has just added doesn't count. */
+export function onlyPersonOf(member: MemberRow, persons: readonly IsapiPerson[]): IsapiPerson | undefined {
+  const candidates = persons.length > 1 ? persons.filter((person) => !isJustAdded(member, person)) : persons;
+  return candidates.length === 1 ? candidates[0] : undefined;
 }
 
 const hasExactly = ({ name, lastName }: MemberRow, person: IsapiPerson | null | undefined) =>

@@ -67,7 +67,7 @@ export function createPersonPlacement({ auditLog }: AccessContext, collaborators
           !(await identity.isAnotherMember(member, person, on(write)))
         )
           found.set(numberOf(person), person);
-    const person = onlyPersonOf([...found.values()]);
+    const person = onlyPersonOf(member, [...found.values()]);
     const isCertain = person !== undefined && (await identity.isOnlyNamesake(member, person, on(write)));
     if (found.size > 0) {
       const details = { ...whoAndWhere(write), searchedName, foundEmployeeNos: [...found.keys()], isCertain };

@@ -213,15 +213,18 @@ test('a full terminal still gets the windows of those whom it holds under former
   expect(windows('1200')[1]).toBe(JUNE);
 });
 
-test('an entry without a finger, as two desks add it at the same moment, leaves no doubt whose the finger is', async () => {
+test.each([
+  ['with the days of the membership, as another desk has just added it, is passed over', JUNE, 'opens as Ana'],
+  ['with other days may be somebody else', '2026-01-01..2030-12-31', 'opens as nobody'],
+])('a second entry without a finger, %s', async (_, days, expected) => {
   const branch = await openBranch();
   branch.addMember('Ana', { number: '1002' });
   for (const door of branch.doors) {
     enrol(door, 7, 'Ana');
-    door.putPerson('1001', 'Ana Nunez');
+    door.putPerson('1001', 'Ana Nunez', ...days.split('..'));
   }
   await branch.sweep();
-  for (const door of branch.doors) expect(await pass(branch, door, 'Ana')).toBe('opens as Ana');
+  for (const door of branch.doors) expect(await pass(branch, door, 'Ana')).toBe(expected);
 });
 
 test('an employee is known by a finger that the terminals came with', async () => {

@@ -91,12 +91,13 @@ export function createUnlinkedPeople({ auditLog }: AccessContext, { members, hel
         holders.push([employeeNo, owners.has(employeeNo) ? null : undefined]);
       }
     }
-    for (const [name, namesakes] of groupBy(strangers, (one) => nameKey(one.name))) {
-      const person = onlyPersonOf(namesakes);
-      if (!name || !person) continue;
-      for (const member of await namesakesOf(name))
-        if (!pair(person, member).own?.numOfFP && (await isOnlyNamesake(member, person, on)))
+    for (const [name, sameName] of groupBy(strangers, (one) => nameKey(one.name))) {
+      if (!name) continue;
+      for (const member of await namesakesOf(name)) {
+        const person = onlyPersonOf(member, sameName);
+        if (person && !pair(person, member).own?.numOfFP && (await isOnlyNamesake(member, person, on)))
           recognised.push(pair(person, member));
+      }
     }
 
     const toWrite: string[] = [];
