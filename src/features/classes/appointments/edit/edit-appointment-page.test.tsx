@@ -56,3 +56,22 @@ test('of a closed appointment only the texts can change', async () => {
   await save();
   await expectText('No hay cambios para guardar');
 });
+
+test('whoever changes the price is told that a sale keeps the former one', async () => {
+  installFakeServer({ 'PATCH /appointments/a1': ({ body }) => ({ id: 'a1', ...body }) });
+  const { replica } = await open();
+  const price = page.getByLabelText('Precio del Servicio (MXN)');
+  const isTold = () => page.getByText(/ya está en una venta, que conserva el precio anterior/).query() !== null;
+  await price.fill('700');
+  await save();
+  await expectText('Cita actualizada exitosamente');
+  expect(isTold()).toBe(false);
+
+  await replica.sync({
+    sales: [{ id: 's1', status: 'PENDING' }],
+    saleDetails: [{ sale_id: 's1', item_type: 'APPOINTMENT', item_reference_id: 'a1' }],
+  });
+  await price.fill('800');
+  await save();
+  await expect.poll(isTold).toBe(true);
+});

@@ -22,6 +22,7 @@ import { Field } from '@/common/ui/fields/field';
 import { MoneyInput } from '@/common/ui/fields/money-input';
 import { AppointmentsGuard } from '@/features/classes/calendar/public/appointments-guard';
 import { useSpecialist, useSpecialistServices } from '@/features/classes/specialists/public/specialists';
+import { reservationsOnSales } from '@/features/sales/cart/public/sold-reservations';
 import { daysNotBookable } from '../booking/booking-window';
 import { DetailsCard } from '../booking/details-card';
 import { ServiceSelect, StepLabel } from '../booking/service-select';
@@ -78,6 +79,7 @@ function EditAppointment({ appointment }: { appointment: Appointment }) {
     }
     toast.success('Cita actualizada exitosamente');
     leaveFor(detail);
+    if (data.servicePrice !== undefined) await tellOfSale(id);
   }
 
   return (
@@ -150,6 +152,18 @@ function EditAppointment({ appointment }: { appointment: Appointment }) {
       </div>
     </Page>
   );
+}
+
+/** What was sold keeps its price. */
+async function tellOfSale(id: string): Promise<void> {
+  const sold = await reservationsOnSales([id]).catch((error: unknown) => {
+    console.error('No se pudo leer si la cita ya está en una venta:', error);
+    return [];
+  });
+  if (sold.length > 0)
+    toast.warning('Esta cita ya está en una venta, que conserva el precio anterior.', {
+      description: 'Para cobrar el nuevo, anula esa venta y cobra la cita otra vez.',
+    });
 }
 
 const PeopleCards = ({ appointment }: { appointment: Appointment }) => (
