@@ -38,9 +38,12 @@ export function retryAtOnce(): void {
 export function connectWindowTo(service: RunningService): void {
   const { baseUrl } = API_CLIENT_DEFAULTS;
   const send = globalThis.fetch;
-  vi.stubGlobal('fetch', (address: string, request?: RequestInit) =>
-    send(String(address).replace(baseUrl, service.apiAddress), request),
-  );
+  vi.stubGlobal('fetch', (address: string, request?: RequestInit) => {
+    const headers = new Headers(request?.headers);
+    // All clocks are one here. Hours that the test lets pass while an upload is on its way would look like a wrong clock.
+    headers.delete('X-Client-Time');
+    return send(String(address).replace(baseUrl, service.apiAddress), { ...request, headers });
+  });
   vi.spyOn(tokenRefreshService, 'refreshNow').mockImplementation(async () => {
     authTokenService.setToken(service.identity.open(useAuthStore.getState().user!.id).accessToken);
     return true;
