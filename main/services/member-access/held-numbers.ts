@@ -3,32 +3,14 @@
  * with, or a member under a number that isn't theirs any more, whose finger is still stored there. Only this computer's
  * terminals are concerned, so this computer remembers them.
  */
-import path from 'node:path';
-import { readJsonWithBackup, writeFileAtomic } from '@main/shell/files/durable-file';
-import { createSettingsStore } from '@main/shell/files/settings-store';
 import type { AccessContext } from '../access/access-context';
-
-const LABEL = '[HeldNumbers]';
-
-/** By terminal and number. Null stands for somebody unknown. */
-type Holders = Record<string, Record<string, string | null>>;
+import { createTerminalNotes } from './terminal-notes';
 
 export type Holder = readonly [employeeNo: string, memberId: string | null | undefined];
 
-function parseHolders(text: string): Holders | null {
-  const file = JSON.parse(text) as { version?: unknown; terminals?: Holders } | null;
-  return file?.version === 1 && typeof file.terminals === 'object' ? file.terminals : null;
-}
-
-export function createHeldNumbers({ app }: Pick<AccessContext, 'app'>) {
-  const store = createSettingsStore<Holders>({
-    label: LABEL,
-    path: () => path.join(app.userDataPath, 'terminal-held-numbers.json'),
-    read: async (file) => (await readJsonWithBackup(file, parseHolders, { label: LABEL })).value ?? {},
-    write: (file, terminals) =>
-      writeFileAtomic(file, JSON.stringify({ version: 1, terminals }, null, 2), { backup: true, label: LABEL }),
-    initial: () => ({}),
-  });
+export function createHeldNumbers(context: Pick<AccessContext, 'app'>) {
+  // Null stands for somebody unknown.
+  const store = createTerminalNotes<string | null>(context, '[HeldNumbers]', 'terminal-held-numbers.json');
 
   const on = async (deviceId: string) => (await store.get())[deviceId] ?? {};
 

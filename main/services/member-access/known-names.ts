@@ -2,16 +2,11 @@
  * Under which name each terminal holds a member. Somebody whose name is changed altogether, as from "Lupita" to
  * "Guadalupe", is recognised by it, and keeps the number and the fingers. Only this computer's terminals are concerned.
  */
-import path from 'node:path';
-import { readJsonWithBackup, writeFileAtomic } from '@main/shell/files/durable-file';
-import { createSettingsStore } from '@main/shell/files/settings-store';
 import type { AccessContext } from '../access/access-context';
 import { nameKey } from './person-names';
+import { createTerminalNotes } from './terminal-notes';
 
 const LABEL = '[KnownNames]';
-
-/** By terminal and number: the member and their name there. */
-type Names = Record<string, Record<string, readonly [memberId: string, name: string]>>;
 
 export interface KnownName {
   employeeNo: string;
@@ -20,20 +15,12 @@ export interface KnownName {
   name: string;
 }
 
-function parseNames(text: string): Names | null {
-  const file = JSON.parse(text) as { version?: unknown; terminals?: Names } | null;
-  return file?.version === 1 && typeof file.terminals === 'object' ? file.terminals : null;
-}
-
-export function createKnownNames({ app }: Pick<AccessContext, 'app'>) {
-  const store = createSettingsStore<Names>({
-    label: LABEL,
-    path: () => path.join(app.userDataPath, 'terminal-known-names.json'),
-    read: async (file) => (await readJsonWithBackup(file, parseNames, { label: LABEL })).value ?? {},
-    write: (file, terminals) =>
-      writeFileAtomic(file, JSON.stringify({ version: 1, terminals }), { backup: true, label: LABEL }),
-    initial: () => ({}),
-  });
+export function createKnownNames(context: Pick<AccessContext, 'app'>) {
+  const store = createTerminalNotes<readonly [memberId: string, name: string]>(
+    context,
+    LABEL,
+    'terminal-known-names.json',
+  );
 
   /** Whom the terminal held under that number and name, whatever number and name the member has by now. */
   async function memberAt(deviceId: string, employeeNo: string, name: string): Promise<string | undefined> {

@@ -2,7 +2,7 @@
 import { getPowerSyncAdapter } from '../replica/adapter';
 import { readApiAddress } from '../rest/api-address';
 import { createSession } from './create-session';
-import { quietStorage } from './text-storage';
+import { windowStorage } from './text-storage';
 
 /** Absent where modules are only tested. */
 const page = typeof window === 'undefined' ? undefined : window;
@@ -11,7 +11,7 @@ export const API_CLIENT_DEFAULTS = { baseUrl: readApiAddress() };
 
 const session = createSession({
   apiAddress: API_CLIENT_DEFAULTS.baseUrl,
-  storage: quietStorage(() => page?.localStorage),
+  storage: windowStorage,
   bridge: page?.api,
   getReplica: getPowerSyncAdapter,
 });

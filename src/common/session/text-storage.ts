@@ -6,20 +6,20 @@ export interface TextStorage {
   removeItem(key: string): void;
 }
 
-/** A storage that is missing or full never stops a sign-in: what can't be kept holds until the window closes. */
-export function quietStorage(open: () => TextStorage | undefined): TextStorage {
-  const attempt = <T>(action: (storage: TextStorage) => T): T | null => {
-    try {
-      const storage = open();
-      return storage ? action(storage) : null;
-    } catch (error) {
-      console.warn('[Auth] El almacenamiento de la ventana falló:', (error as Error).name);
-      return null;
-    }
-  };
-  return {
-    getItem: (key) => attempt((storage) => storage.getItem(key)),
-    setItem: (key, text) => void attempt((storage) => storage.setItem(key, text)),
-    removeItem: (key) => void attempt((storage) => storage.removeItem(key)),
-  };
+function attempt<T>(action: (storage: TextStorage) => T): T | null {
+  try {
+    // Absent where modules are only tested.
+    const storage: TextStorage | undefined = globalThis.localStorage;
+    return storage ? action(storage) : null;
+  } catch (error) {
+    console.warn('[Auth] El almacenamiento de la ventana falló:', (error as Error).name);
+    return null;
+  }
 }
+
+/** A storage that is missing or full never stops a sign-in: what can't be kept holds until the window closes. */
+export const windowStorage: TextStorage = {
+  getItem: (key) => attempt((storage) => storage.getItem(key)),
+  setItem: (key, text) => void attempt((storage) => storage.setItem(key, text)),
+  removeItem: (key) => void attempt((storage) => storage.removeItem(key)),
+};

@@ -7,7 +7,7 @@ import { createJSONStorage, persist } from 'zustand/middleware';
 import { onBridgeEvent } from '@/common/bridge-events';
 import { DAY_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
-import { quietStorage } from '@/common/session/text-storage';
+import { windowStorage } from '@/common/session/text-storage';
 import type { AccessEvent, EmployeeAccessInfo } from '@main/bridge/types/door.types';
 
 export type StaffPass = AccessEvent & { employeeInfo: EmployeeAccessInfo };
@@ -23,7 +23,7 @@ export const useStaffPasses = create<{ waiting: readonly StaffPass[] }>()(
   persist(() => ({ waiting: NOBODY }), {
     name: 'access:staff-passes',
     version: 1,
-    storage: createJSONStorage(() => quietStorage(() => (typeof window === 'undefined' ? undefined : localStorage))),
+    storage: createJSONStorage(() => windowStorage),
   }),
 );
 

@@ -9,7 +9,7 @@ import { compareInstants, leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
 import { isPreviewActive } from '@/common/preview/preview-writes';
 import { useAuthStore } from '@/common/session/session';
-import { quietStorage } from '@/common/session/text-storage';
+import { windowStorage } from '@/common/session/text-storage';
 
 export interface WatchedMoney {
   /** The payment's id; for a cancellation and a membership the sale's. */
@@ -40,7 +40,7 @@ export const useWatchedMoney = create<{ watched: readonly WatchedMoney[] }>()(
   persist(() => ({ watched: NOTHING }), {
     name: 'sales:watched-money',
     version: 1,
-    storage: createJSONStorage(() => quietStorage(() => (typeof window === 'undefined' ? undefined : localStorage))),
+    storage: createJSONStorage(() => windowStorage),
   }),
 );
 

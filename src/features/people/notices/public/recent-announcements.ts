@@ -4,7 +4,7 @@ import { createJSONStorage, persist } from 'zustand/middleware';
 import { DAY_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { isPreviewActive } from '@/common/preview/preview-writes';
-import { quietStorage } from '@/common/session/text-storage';
+import { windowStorage } from '@/common/session/text-storage';
 
 export type AnnouncementChannel = 'nubo' | 'whatsapp';
 
@@ -53,7 +53,7 @@ export const useRecentAnnouncementsStore = create<RecentAnnouncementsState>()(
       name: 'announcement-recent-storage',
       version: 1,
       // A full storage must not make a notice that was sent look failed.
-      storage: createJSONStorage(() => quietStorage(() => localStorage)),
+      storage: createJSONStorage(() => windowStorage),
       partialize: ({ recent }) => ({ recent }),
       migrate: () => ({ recent: [] }),
       merge: (stored, current) => ({ ...current, recent: entriesOf(stored) }),

@@ -7,7 +7,7 @@ import { createJSONStorage, persist } from 'zustand/middleware';
 import { isPreviewActive, onPreviewChange } from '@/common/preview/preview-writes';
 import type { AuthState } from '@/common/session/auth-state';
 import { useAuthStore } from '@/common/session/session';
-import { quietStorage } from '@/common/session/text-storage';
+import { windowStorage } from '@/common/session/text-storage';
 import { type CartItem, expired, holdsPlace } from './cart-item';
 
 interface StoredCart {
@@ -27,13 +27,11 @@ interface PosCartState extends StoredCart {
 
 const NO_CART: StoredCart = { items: [], preselectedMemberId: null, lastCheckoutTime: null };
 
-const kept = quietStorage(() => globalThis.localStorage);
-
 /** What the cart does in a role preview stays in memory. */
 const storage = createJSONStorage<StoredCart>(() => ({
-  getItem: kept.getItem,
-  setItem: (key, text) => isPreviewActive() || kept.setItem(key, text),
-  removeItem: (key) => isPreviewActive() || kept.removeItem(key),
+  getItem: windowStorage.getItem,
+  setItem: (key, text) => isPreviewActive() || windowStorage.setItem(key, text),
+  removeItem: (key) => isPreviewActive() || windowStorage.removeItem(key),
 }));
 
 export const usePosCartStore = create<PosCartState>()(
@@ -55,7 +53,7 @@ onPreviewChange((label) => {
 });
 
 const OWNER_KEY = 'pos-cart-owner';
-let owner = kept.getItem(OWNER_KEY);
+let owner = windowStorage.getItem(OWNER_KEY);
 
 /** Kept on disk, because a charged cart may come back after a power cut, when somebody else signs in first. */
 function giveCartTo(userId: string): void {
@@ -69,7 +67,7 @@ function giveCartTo(userId: string): void {
       recentlyAdded: null,
     }));
   owner = userId;
-  kept.setItem(OWNER_KEY, userId);
+  windowStorage.setItem(OWNER_KEY, userId);
 }
 
 const followUser = ({ user }: Pick<AuthState, 'user'>) => user && giveCartTo(user.id);
