@@ -19,7 +19,7 @@ const nodeProgram = (outDir: string, input: Record<string, string>, external = n
     emptyOutDir: false,
     copyPublicDir: false,
     sourcemap: true,
-    target: 'node20',
+    target: 'node24',
     minify: false,
     // All beside each other: the program finds its threads by their place next to the file that starts them.
     rollupOptions: {

@@ -5,7 +5,6 @@ import { parseArgs } from 'node:util';
 import { runAreas } from './bench/support/run-areas.mjs';
 import { buildIfNeeded } from './build-if-needed.mjs';
 import { withDisplay } from './display.mjs';
-import { prepare } from './prepare.mjs';
 
 /** @typedef {import('./bench/support/figure.mjs').Figure} Figure */
 
@@ -24,7 +23,6 @@ if (unknown) {
   process.exit(1);
 }
 
-prepare();
 buildIfNeeded();
 
 const files = (positionals.length > 0 ? positionals : known).map((area) => path.join(folder, `${area}.mjs`));

@@ -1,11 +1,8 @@
 // `npm run dev`: the demo gym and the desk, with hot reload. The desk restarts when the main process's code changes.
 import path from 'node:path';
+import { createBuilder, createServer } from 'vite';
 import { runDemo } from './demo/run-demo.mjs';
 import { nodeOptions } from './desk-command.mjs';
-import { prepare } from './prepare.mjs';
-
-prepare();
-const { createBuilder, createServer } = await import('vite');
 
 const root = path.resolve(import.meta.dirname, '..');
 /** Apart from the real build, which tests may be using at the same time. */

@@ -1,4 +1,5 @@
-// Installs whatever a fresh clone lacks: packages, a Chromium-based browser, a virtual display. Imports no package.
+// Installs whatever a fresh clone lacks: packages, among them the Node that runs everything else, a Chromium-based browser
+// and a virtual display. npm runs this before the other scripts, with whichever Node the computer has. Imports no package.
 import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import path from 'node:path';
@@ -12,7 +13,8 @@ class PreparationError extends Error {}
 function run(command, args) {
   const { status, error } = spawnSync(command, args, {
     cwd: root,
-    stdio: 'inherit',
+    // `npm run bench -- --json` prints only its figures to the standard output.
+    stdio: ['inherit', process.stderr, process.stderr],
     shell: process.platform === 'win32',
   });
   if (status !== 0)
@@ -36,17 +38,24 @@ function packagesAreCurrent() {
   );
 }
 
+/** The package `node` only downloads its program when it is built, which an interrupted installation leaves out. */
+const hasOwnNode = () =>
+  existsSync(path.join(root, 'node_modules/node/bin', process.platform === 'win32' ? 'node.exe' : 'node'));
+
 function preparePackages() {
-  if (packagesAreCurrent()) return;
-  console.log('Installing packages…');
-  run('npm', ['ci']);
+  const isCurrent = packagesAreCurrent();
+  if (isCurrent && hasOwnNode()) return;
+  console.error('Installing packages…');
+  // npm 10 knows no "allowScripts" and would compile better-sqlite3.
+  if (!isCurrent) run('npm', ['ci', '--ignore-scripts']);
+  run('npm', ['rebuild', 'node']);
 }
 
 /** @param {string[]} packages */
 function installFromDebian(packages) {
   const root = process.getuid?.() === 0;
   if (!isOnPath('apt-get') || (!root && !isOnPath('sudo'))) return false;
-  console.log(`Installing ${packages.join(' and ')}…`);
+  console.error(`Installing ${packages.join(' and ')}…`);
   const [command, ...prefix] = root ? ['apt-get'] : ['sudo', '-n', 'apt-get'];
   run(command, [...prefix, 'update', '-q']);
   run(command, [...prefix, 'install', '-y', '-q', '--no-install-recommends', ...packages]);
@@ -68,14 +77,11 @@ function prepareBrowserAndDisplay() {
     );
 }
 
-/** Ends the process with a short message when something can't be installed. */
-export function prepare() {
-  try {
-    preparePackages();
-    prepareBrowserAndDisplay();
-  } catch (error) {
-    if (!(error instanceof PreparationError)) throw error;
-    console.error(error.message);
-    process.exit(1);
-  }
+try {
+  preparePackages();
+  prepareBrowserAndDisplay();
+} catch (error) {
+  if (!(error instanceof PreparationError)) throw error;
+  console.error(error.message);
+  process.exitCode = 1;
 }

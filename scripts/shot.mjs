@@ -4,7 +4,6 @@ import { mkdirSync } from 'node:fs';
 import path from 'node:path';
 import { parseArgs } from 'node:util';
 import { buildIfNeeded } from './build-if-needed.mjs';
-import { prepare } from './prepare.mjs';
 
 const USAGE = 'npm run shot -- "#/route"|"kit#tab" picture.png [--as account] [--dark] [--size 1440x900]';
 
@@ -47,7 +46,6 @@ async function open() {
   return values.as ? openDemoDesk({ as: values.as }) : openDesk();
 }
 
-prepare();
 const desk = await open();
 try {
   const { page } = desk;

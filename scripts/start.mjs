@@ -1,8 +1,6 @@
-// `npm start`: installs what is missing, builds when sources changed, and opens the desk on the demo gym.
+// `npm start`: builds when sources changed, and opens the desk on the demo gym.
 import { buildIfNeeded } from './build-if-needed.mjs';
 import { runDemo } from './demo/run-demo.mjs';
-import { prepare } from './prepare.mjs';
 
-prepare();
 buildIfNeeded();
 await runDemo((demo) => demo.startDesk().ended);

@@ -3,10 +3,7 @@ import { spawn } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { prepare } from './prepare.mjs';
-
-prepare();
-const { withDisplay } = await import('./display.mjs');
+import { withDisplay } from './display.mjs';
 
 const root = path.resolve(import.meta.dirname, '..');
 const reports = mkdtempSync(path.join(tmpdir(), 'nubo-tests-'));

@@ -33,7 +33,7 @@ await build({
     ssr: path.join(import.meta.dirname, 'headless-desk.ts'),
     outDir: built,
     copyPublicDir: false,
-    target: 'node20',
+    target: 'node24',
   },
 });
 
