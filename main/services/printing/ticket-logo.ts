@@ -2,13 +2,13 @@
 import { Worker } from 'node:worker_threads';
 import { withTimeout } from '@/common/async/with-timeout';
 import { withoutQuery } from '@/common/error-reporting/scrub-report';
+import { bodyWithin, fetchChecked } from '@main/shell/network/checked-fetch';
 import type { MonochromeBitmap } from './logo-image';
 
 /** A ticket waits this long for its logo and then prints without it. */
 const DOWNLOAD_LIMIT_MS = 5000;
 const CONVERSION_WAIT_MS = 3000;
 const MAX_LOGO_BYTES = 8 * 1024 * 1024;
-const MAX_REDIRECTS = 3;
 
 /** Cheap printers lose data when one image command is larger than their buffer. */
 const RASTER_STRIP_MAX_BYTES = 1024;
@@ -27,36 +27,17 @@ function isAllowedLogoUrl(address: string, hostSuffixes: readonly string[]): boo
   return protocol === 'https:' && hostSuffixes.some((suffix) => suffix.startsWith('.') && hostname.endsWith(suffix));
 }
 
-async function bodyWithin(response: Response, maxBytes: number): Promise<Uint8Array> {
-  const chunks: Uint8Array[] = [];
-  let size = 0;
-  for await (const chunk of response.body ?? []) {
-    size += chunk.length;
-    if (size > maxBytes) throw new Error(`logo larger than ${maxBytes} bytes`);
-    chunks.push(chunk);
-  }
-  return Buffer.concat(chunks);
-}
-
-async function downloadLogo(address: string, source: LogoSource): Promise<Uint8Array | null> {
+async function downloadLogo(address: string, { hostSuffixes, fetch }: LogoSource): Promise<Uint8Array | null> {
   const signal = AbortSignal.timeout(DOWNLOAD_LIMIT_MS);
-  let target = address;
-  for (let hops = 0; hops <= MAX_REDIRECTS; hops++) {
-    if (!isAllowedLogoUrl(target, source.hostSuffixes)) {
-      console.warn(`[ESC/POS] Logo URL rechazada (host no permitido): ${withoutQuery(target)}`);
-      return null;
-    }
-    const response = await source.fetch(target, { redirect: 'manual', signal });
-    if (response.ok) return await bodyWithin(response, MAX_LOGO_BYTES);
-    await response.body?.cancel();
-    const location = response.status >= 300 && response.status < 400 && response.headers.get('location');
-    if (!location) {
-      console.warn(`[ESC/POS] Logo fetch failed: ${response.status} ${response.statusText}`);
-      return null;
-    }
-    target = URL.canParse(location, target) ? new URL(location, target).href : location;
+  const response = await fetchChecked(address, (target) => isAllowedLogoUrl(target, hostSuffixes), { signal }, fetch);
+  if ('refused' in response) {
+    console.warn(`[ESC/POS] Logo URL rechazada (host no permitido): ${withoutQuery(response.refused)}`);
+    return null;
   }
-  throw new Error('too many redirects');
+  if (response.ok) return bodyWithin(response, MAX_LOGO_BYTES);
+  await response.body?.cancel();
+  console.warn(`[ESC/POS] Logo fetch failed: ${response.status} ${response.statusText}`);
+  return null;
 }
 
 /** Null, with the reason in the log, when there is no logo to print: a ticket never fails for its logo. */

@@ -6,7 +6,7 @@ import { mkdir, rename, rm, stat } from 'node:fs/promises';
 import path from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { compararVersiones } from '@main/powersync/compare-versions';
-import { fetchOffer, withNetName, type Offer } from './update-feed';
+import { fetchOffer, fetchSafely, isSafeAddress, withNetName, type Offer } from './update-feed';
 
 /** They may be called at any time, also when nobody waits for the check any more. */
 export interface AppUpdaterEvents {
@@ -59,7 +59,7 @@ async function download(offer: Offer, file: string, signal: AbortSignal, progres
   const partial = `${file}.part`;
   await mkdir(path.dirname(file), { recursive: true });
   try {
-    const { ok, status, body } = await fetch(offer.address, { signal });
+    const { ok, status, body } = await fetchSafely(offer.address, { signal });
     if (!ok || !body) throw new Error(`El servidor respondió ${status} al pedir el instalador`);
     let received = 0;
     await pipeline(
@@ -82,16 +82,9 @@ async function download(offer: Offer, file: string, signal: AbortSignal, progres
   }
 }
 
-/** What runs with administrator rights may only come from where nobody can swap it on the way. */
-function requireSafeAddress(feed: string): void {
-  const { protocol, hostname } = URL.canParse(feed) ? new URL(feed) : { protocol: '', hostname: '' };
-  if (protocol !== 'https:' && hostname !== '127.0.0.1')
-    throw new Error('KORVANE_UPDATE_FEED_BASE tiene que ser una dirección https');
-}
-
 export function createAppUpdater(options: AppUpdaterOptions): AppUpdater {
   const { feed, version, elevator, mayDownload, events } = options;
-  requireSafeAddress(feed);
+  if (!isSafeAddress(feed)) throw new Error('KORVANE_UPDATE_FEED_BASE tiene que ser una dirección https');
   const installer = path.join(options.folder, 'instalador.exe');
   let live: LiveDownload | null = null;
   let ready: Offer | null = null;

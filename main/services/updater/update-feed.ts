@@ -1,6 +1,11 @@
 /** What the update feed offers: its manifest "latest.yml", and the names of its network's failures. */
 import { parse } from 'yaml';
+import { withoutQuery } from '@/common/error-reporting/scrub-report';
 import { compararVersiones } from '@main/powersync/compare-versions';
+import { bodyWithin, fetchChecked } from '@main/shell/network/checked-fetch';
+
+/** Parsing blocks the main process, and a text ten times as long takes a hundred times as long. */
+const MAX_MANIFEST_BYTES = 64 * 1024;
 
 /** The installer of the newest version. */
 export interface Offer {
@@ -22,9 +27,22 @@ function offerIn(manifest: string, feed: string): Offer {
   return { version, address: new URL(String(url), feed).href, sha512, size: size as number };
 }
 
+/** What runs with administrator rights may only come from where nobody can swap it on the way. */
+export function isSafeAddress(address: string): boolean {
+  if (!URL.canParse(address)) return false;
+  const { protocol, hostname } = new URL(address);
+  return protocol === 'https:' || hostname === '127.0.0.1';
+}
+
+export async function fetchSafely(address: string, options?: RequestInit): Promise<Response> {
+  const answer = await fetchChecked(address, isSafeAddress, options);
+  if (!('refused' in answer)) return answer;
+  throw new Error(`La actualización lleva a una dirección que no es https: ${withoutQuery(answer.refused)}`);
+}
+
 export async function fetchOffer(feed: string): Promise<Offer> {
-  const answer = await fetch(new URL('latest.yml', feed), { headers: { 'cache-control': 'no-cache' } });
-  const text = await answer.text();
+  const answer = await fetchSafely(new URL('latest.yml', feed).href, { headers: { 'cache-control': 'no-cache' } });
+  const text = (await bodyWithin(answer, MAX_MANIFEST_BYTES)).toString('utf8');
   if (!answer.ok) throw new Error(`El servidor respondió ${answer.status} a latest.yml`);
   return offerIn(text, feed);
 }

@@ -40,10 +40,17 @@ async function installedDesk(deps: Partial<DeskUpdaterDeps> = {}) {
     manifest: manifestOf(),
     installer: sendInstaller as (response: ServerResponse) => void,
     asked: [] as string[],
+    /** What has moved to another address, and its host there. */
+    moved: null as { file: string; host: string } | null,
   };
   const server = createServer((request, response) => {
     feed.asked.push(decodeURI(request.url!));
-    if (request.url!.endsWith('/latest.yml')) response.end(feed.manifest);
+    const { moved } = feed;
+    if (moved && request.url!.endsWith(moved.file))
+      response
+        .writeHead(302, { location: `http://${moved.host}:${request.socket.localPort}/new${request.url}?` })
+        .end();
+    else if (/latest\.yml\??$/.test(request.url!)) response.end(feed.manifest);
     else feed.installer(response);
   });
   await new Promise<void>((resolve) => void server.listen(0, '127.0.0.1', resolve));
@@ -134,6 +141,7 @@ test.each<[string, Manifest | string, ((response: ServerResponse) => void) | und
   ['the same version', { version: '1.0.0' }, undefined, []],
   ['an older version', { version: '1.0.0-rc.9' }, undefined, []],
   ['a damaged manifest', 'version: 1.1.0\nfiles: [', undefined, []],
+  ['a manifest of any length', `${manifestOf()}#${' '.repeat(64 * 1024)}`, undefined, []],
   ['a manifest without an installer', 'version: 1.1.0\nfiles: []', undefined, []],
   ['another checksum', { sha512: 'AAAA' }, undefined, []],
   ['a larger installer than announced', { size: 1000 }, undefined, []],
@@ -163,6 +171,22 @@ test.each<[string, Manifest | string, ((response: ServerResponse) => void) | und
   Object.assign(desk.feed, { manifest: manifestOf(), installer: sendInstaller });
   await desk.updater.comprobar();
   await desk.phase('lista');
+});
+
+// "localhost" stands for any address without https; only this computer's own is accepted so, for these tests.
+test.each([
+  ['latest.yml', '127.0.0.1', 'lista', 3],
+  ['latest.yml', 'localhost', 'sin-novedad', 1],
+  ['.exe', '127.0.0.1', 'lista', 3],
+  ['.exe', 'localhost', 'sin-novedad', 2],
+])('%s that has moved to %s ends in "%s"', async (file, host, fase, requests) => {
+  const desk = await installedDesk();
+  desk.feed.moved = { file, host };
+  await desk.updater.comprobar();
+  await desk.phase(fase);
+  expect(desk.feed.asked).toHaveLength(requests);
+  const refusal = expect.stringMatching(/lleva a una dirección que no es https: http:\/\/localhost/);
+  expect(desk.log.slice(1)).toEqual(fase === 'lista' ? [] : [refusal]);
 });
 
 test('a download that stands still is left alone for half an hour, then fetched again', async () => {
