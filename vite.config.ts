@@ -1,7 +1,8 @@
 import path from 'node:path';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
-import { defineConfig } from 'vite';
+import { defineConfig, type Plugin } from 'vite';
+import { readSettingsFile } from './main/shell/files/edited-files.ts';
 
 const root = import.meta.dirname;
 const at = (...parts: string[]) => path.join(root, ...parts);
@@ -39,11 +40,21 @@ const startChunks = [
   { name: 'start' },
 ].map((group) => ({ ...group, tags: ['$initial' as const] }));
 
+/** Vite itself reads the settings as plain UTF-8 only. It prefers what the environment holds. */
+const windowSettings: Plugin = {
+  name: 'window-settings',
+  config({ root: folder = root }, { mode }) {
+    for (const file of [`.env.${mode}.local`, `.env.${mode}`, '.env.local', '.env'])
+      for (const [name, value] of Object.entries(readSettingsFile(path.join(folder, file)) ?? {}))
+        if (name.startsWith('VITE_WINDOW_')) process.env[name] ??= value;
+  },
+};
+
 /** One configuration for the interface, the bridge script, the main process and the local backend. */
 export default defineConfig({
   root,
   base: './',
-  plugins: [react(), tailwindcss()],
+  plugins: [windowSettings, react(), tailwindcss()],
   resolve: { alias: { '@main': at('main'), '@': at('src') } },
   server: { host: '127.0.0.1', port: 5173 },
   environments: {

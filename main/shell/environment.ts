@@ -1,20 +1,15 @@
 /** Reads the installation's settings file and gives the settings that the main process needs. */
 import path from 'node:path';
 import process from 'node:process';
-
-function tryLoad(file: string): boolean {
-  try {
-    process.loadEnvFile(file);
-    return true;
-  } catch {
-    return false;
-  }
-}
+import { readSettingsFile } from './files/edited-files';
 
 /** Fills in only variables that the real environment doesn't set. */
 export function loadEnvironmentFile(isPackaged: boolean, resourcesPath: string, workingFolder = process.cwd()): void {
-  if (isPackaged) tryLoad(path.join(resourcesPath, '.env'));
-  else if (!tryLoad(path.join(workingFolder, '.env.development'))) tryLoad(path.join(workingFolder, '.env'));
+  const settings = isPackaged
+    ? readSettingsFile(path.join(resourcesPath, '.env'))
+    : (readSettingsFile(path.join(workingFolder, '.env.development')) ??
+      readSettingsFile(path.join(workingFolder, '.env')));
+  for (const [name, value] of Object.entries(settings ?? {})) process.env[name] ??= value;
 }
 
 /** Test mode: several instances at once, no update schedule, no background services. */

@@ -79,6 +79,13 @@ describe.each(forms)('$form form', ({ write, read }) => {
       after: { 'station.json': json(7), 'station.json.bak': json(7), 'station.json.corrupto-<time>': '{"n":' },
     },
     {
+      name: "a file that somebody repaired with Windows' tools",
+      before: { '': `\uFEFF${json(3)}`, '.bak': json(7) },
+      value: 3,
+      source: 'main',
+      after: { 'station.json': `\uFEFF${json(3)}`, 'station.json.bak': json(7) },
+    },
+    {
       name: 'an empty file and a damaged backup',
       before: { '': '', '.bak': '{}' },
       value: null,

@@ -6,6 +6,7 @@
  */
 import fs from 'node:fs';
 import path from 'node:path';
+import { decodeText } from './edited-files';
 
 export interface DurableWriteOptions {
   /** Keep the content that is replaced as "<file>.bak". */
@@ -60,7 +61,7 @@ const waitingDisk: Disk = {
   copy: (from, to) => fs.promises.copyFile(from, to),
   rename: (from, to) => fs.promises.rename(from, to),
   remove: (file) => fs.promises.rm(file, { force: true }),
-  read: (file) => fs.promises.readFile(file, 'utf8'),
+  read: async (file) => decodeText(await fs.promises.readFile(file)),
 };
 
 const blockingDisk: Disk = {
@@ -77,7 +78,7 @@ const blockingDisk: Disk = {
   copy: (from, to) => fs.copyFileSync(from, to),
   rename: (from, to) => fs.renameSync(from, to),
   remove: (file) => fs.rmSync(file, { force: true }),
-  read: (file) => fs.readFileSync(file, 'utf8'),
+  read: (file) => decodeText(fs.readFileSync(file)),
 };
 
 type Steps<T> = Generator<unknown, T, unknown>;
