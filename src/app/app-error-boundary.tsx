@@ -1,7 +1,8 @@
-/** The last resort when a screen fails to draw: says what happened, and only a reload leads out of it. */
+/** The last resort when a screen fails to draw: says what happened, and only a reload leads out of it, to another page. */
 import { Component, type ErrorInfo, type ReactNode } from 'react';
 import { Button } from '@/common/ui/controls/button';
 import { Notice } from '@/common/ui/feedback/notice';
+import { reloadAtHome } from './routing/window-router';
 
 interface AppErrorBoundaryState {
   error: Error | null;
@@ -27,7 +28,7 @@ export class AppErrorBoundary extends Component<{ children: ReactNode }, AppErro
           className="max-w-lg"
           title="Algo salió mal"
           description={<span className="wrap-anywhere">{error.message}</span>}
-          action={<Button onClick={() => location.reload()}>Recargar aplicación</Button>}
+          action={<Button onClick={reloadAtHome}>Recargar aplicación</Button>}
         />
       </div>
     );

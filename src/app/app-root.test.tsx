@@ -29,7 +29,22 @@ test('nobody signed in meets the sign-in screen; without a replica the interface
   await expect.element(bare.getByText(/^\[PowerSync\] Falta/)).toBeVisible();
 });
 
-test('a screen that fails to render leaves its message and a way to start again', async () => {
+test('a screen that fails to render leaves its message and a way to start again, on another page', async () => {
+  const address = location.href;
+  const opened = vi.fn<(address: string) => void>();
+  const keepTestPage = (event: NavigateEvent) => {
+    if (event.navigationType !== 'reload') return;
+    event.preventDefault();
+    opened(event.destination.url);
+  };
+  navigation.addEventListener('navigate', keepTestPage);
+  Object.assign(window, { rawChannelBridge: {} });
+  onTestFinished(() => {
+    delete window.rawChannelBridge;
+    navigation.removeEventListener('navigate', keepTestPage);
+    history.replaceState(null, '', address);
+  });
+  history.replaceState(null, '', '#/members/7?tab=documents');
   const Broken = () => {
     throw new Error('no member 7');
   };
@@ -39,7 +54,8 @@ test('a screen that fails to render leaves its message and a way to start again'
     </AppErrorBoundary>,
   );
   await expect.element(screen.getByText('no member 7')).toBeVisible();
-  await expect.element(screen.getByRole('button', { name: 'Recargar aplicación' })).toBeVisible();
+  await screen.getByRole('button', { name: 'Recargar aplicación' }).click();
+  expect(opened).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/#\/$/));
   expect(logged).toHaveBeenCalledWith('[AppErrorBoundary] render crash:', expect.any(Error), expect.any(String));
 });
 

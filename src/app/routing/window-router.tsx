@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { Router } from 'wouter';
 import { navigate, useHashLocation } from 'wouter/use-hash-location';
 import { isDesktopApp } from '@/common/desktop-app';
+import { ROUTES } from '@/common/routing/routes';
 
 type Navigate = typeof navigate;
 
@@ -15,6 +16,12 @@ function useDeskLocation(): [string, Navigate] {
 useDeskLocation.hrefs = (path: string) => `#${path}`;
 
 const keepsPathInHash = () => location.protocol === 'file:' || isDesktopApp();
+
+/** Loads the window anew, on its first page. */
+export function reloadAtHome() {
+  history.replaceState(null, '', (keepsPathInHash() ? '#' : '') + ROUTES.HOME);
+  location.reload();
+}
 
 export const WindowRouter = ({ children }: { children: ReactNode }) =>
   keepsPathInHash() ? <Router hook={useDeskLocation}>{children}</Router> : children;

@@ -132,6 +132,7 @@ test('the dialog stays while the program gets ready to close, and says what went
   const { screen } = await open(<UpdateReadyBanner />);
   await screen.getByRole('button', { name: 'Instalar y reiniciar' }).click();
   const dialog = screen.getByRole('alertdialog');
+  await expect.element(dialog.getByText('Lo que no hayas guardado se pierde.')).toBeVisible();
   await dialog.getByRole('button', { name: 'Instalar y reiniciar' }).click();
   await expect.element(dialog.getByRole('button', { name: 'Cerrando Nubo Desk…' })).toBeDisabled();
   await expect.element(dialog.getByRole('button', { name: 'Cancelar' })).toBeDisabled();

@@ -73,6 +73,8 @@ export function UpdateReadyBanner() {
         }}
       >
         <InstallSteps />
+        {/* Of what is half filled in, the program keeps nothing. */}
+        <p className="font-medium">Lo que no hayas guardado se pierde.</p>
       </ConfirmDialog>
     </>
   );
