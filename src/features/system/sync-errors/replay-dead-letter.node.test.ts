@@ -88,6 +88,30 @@ test('what would upload nothing is not taken for sent', async () => {
   expect(await desk.letters()).toMatchObject([{ status: 'discarded', deletedAt: expect.any(String) }, {}]);
 });
 
+test('what another version wrote is sent without the columns and tables that this one lacks', async () => {
+  const service = await startTestService();
+  const desk = await openSyncedDesk(service);
+  const id = randomUUID();
+  await desk.write(supplier(id, 'Aguas del Valle'));
+  await soon(() => expect(service.store.all('SELECT id FROM suppliers')).toHaveLength(1));
+  const letter = await desk.writeRefused('PATCH /suppliers/:id', buildUpdate(suppliers, id, { notes: 'Lunes' }));
+  await soon(async () => expect(await desk.rows('SELECT notes FROM suppliers')).toEqual([{ notes: null }]));
+  const withOps = (...ops: object[]): DeadLetter => ({ ...letter, opsJson: JSON.stringify(ops) });
+  const faxOnly = { table: 'suppliers', op: 'PATCH', id, opData: { fax: '55', updated_at: 'x', is_synced: 0 } };
+  const gone = { table: 'supplier_faxes', op: 'PUT', id, opData: { fax: '55' } };
+  // A column that has become the server's is no different.
+  const serverOwned = { table: 'suppliers', op: 'PATCH', id, opData: { user_id: 'u' } };
+
+  const nothingLeft = await retryDeadLetter(withOps(faxOnly, gone, serverOwned));
+  expect(nothingLeft).toMatchObject(refusal('Esta versión de Nubo Desk no tiene esos datos'));
+  expect(await desk.letters()).toMatchObject([{ status: 'pending' }]);
+
+  const update = { ...faxOnly, opData: { ...faxOnly.opData, notes: 'Lunes' } };
+  expect(await retryDeadLetter(withOps(gone, update))).toMatchObject({ success: true });
+  await soon(() => expect(service.store.all('SELECT notes FROM suppliers')).toEqual([{ notes: 'Lunes' }]));
+  expect(await desk.letters()).toMatchObject([{ status: 'retried' }]);
+});
+
 test.each([
   ['damaged text', '[{', 'ops_json corrupto'],
   ['no list', '{}', 'se esperaba un arreglo'],

@@ -14,7 +14,7 @@ import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { writeLocally } from '@/common/replica/write-locally';
 import { okResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
-import { allTables } from '@main/powersync/tables/replica-schema';
+import { tableByName } from '@main/powersync/tables/replica-schema';
 
 /** A refused upload, as this computer keeps it. */
 export interface DeadLetter {
@@ -31,7 +31,7 @@ export interface DeadLetter {
   retriedAt: string | null;
 }
 
-const quoted = (name: string) => `"${safeSqlIdentifier(name)}"`;
+const quoted = (name: string) => `"${name}"`;
 
 const columnsOf = ({ opData }: DeadLetterOp) => Object.entries(opData ?? {}).filter(([column]) => column !== 'id');
 
@@ -50,7 +50,24 @@ function replayStatement(operation: DeadLetterOp): SqlStatement | [] {
   return { sql: `UPDATE ${quoted(table)} SET ${assignments} WHERE id = ?`, params };
 }
 
-const deadLetterReplayStatements = (ops: readonly DeadLetterOp[]): SqlStatement[] => ops.flatMap(replayStatement);
+function checkNames(ops: readonly DeadLetterOp[]): void {
+  for (const operation of ops)
+    [operation.table, ...columnsOf(operation).map(([column]) => column)].forEach(safeSqlIdentifier);
+}
+
+/**
+ * Another version of the program may have written the change. As in the ordinary upload, tables and columns that this
+ * one doesn't have, or leaves to the server, stay behind.
+ */
+function inThisVersion(operation: DeadLetterOp): DeadLetterOp | [] {
+  const columns = tableByName(operation.table)?.columns;
+  if (!columns) return [];
+  const written = columnsOf(operation).filter(([name]) => columns[name] && columns[name].serverOwned !== true);
+  return { ...operation, opData: Object.fromEntries(written) };
+}
+
+const isChange = (operation: DeadLetterOp) =>
+  operation.op !== 'PATCH' || !isSyncBookkeepingOnly(Object.fromEntries(columnsOf(operation)));
 
 const keyOf = ({ table, id }: { table: string; id: string }) => `${table}/${id}`;
 
@@ -69,26 +86,25 @@ async function readRows(ops: readonly DeadLetterOp[]): Promise<Map<string, SqlRo
 }
 
 function changedColumns(table: string, row: SqlRow, written: SqlRow): SqlRow {
-  const columns = allTables.find(({ name }) => name === table)?.columns;
+  const columns = tableByName(table)?.columns;
   return Object.fromEntries(
     Object.entries(written).filter(([name, value]) => !isSameStoredValue(columns?.[name]?.format, row[name], value)),
   );
 }
 
-/**
- * An update that changes nothing, or whose row is gone, uploads nothing: marked as sent, its data would be lost. What
- * went before the refused operation has already reached the server.
- */
-function whyNothingToSend(letter: DeadLetter, ops: readonly DeadLetterOp[], rows: Map<string, SqlRow>): string | null {
-  const refusedAt = ops.findLastIndex(
-    ({ table, op, id }) => table === letter.tableName && op === letter.opType && id === letter.rowId,
-  );
-  for (const [index, operation] of ops.entries()) {
+interface Replay {
+  /** What went before the refused operation has already reached the server. */
+  accepted: DeadLetterOp[];
+  unsent: DeadLetterOp[];
+}
+
+/** An update that changes nothing, or whose row is gone, uploads nothing: marked as sent, its data would be lost. */
+function whyNothingToSend({ accepted, unsent }: Replay, rows: Map<string, SqlRow>): string | null {
+  for (const [index, operation] of [...accepted, ...unsent].entries()) {
     const key = keyOf(operation);
     const row = rows.get(key);
     const written = Object.fromEntries(columnsOf(operation));
-    const isBookkeeping = operation.op === 'PATCH' && isSyncBookkeepingOnly(written);
-    if (index >= refusedAt && operation.op !== 'PUT' && !isBookkeeping) {
+    if (index >= accepted.length && operation.op !== 'PUT' && isChange(operation)) {
       if (!row) return 'El registro ya no está en esta computadora';
       const changed = changedColumns(operation.table, row, written);
       if (operation.op === 'PATCH' && isSyncBookkeepingOnly(changed)) return 'Esta computadora ya muestra esos datos';
@@ -99,12 +115,20 @@ function whyNothingToSend(letter: DeadLetter, ops: readonly DeadLetterOp[], rows
   return null;
 }
 
-function replayOf({ opsJson }: DeadLetter): ResultEnvelope<{ ops: DeadLetterOp[]; statements: SqlStatement[] }> {
+function replayOf({ opsJson, tableName, opType, rowId }: DeadLetter): ResultEnvelope<Replay> {
   try {
     const ops = parseDeadLetterOps(opsJson);
-    const statements = deadLetterReplayStatements(ops);
-    if (statements.length === 0) return refusedResult('La transacción no contiene operaciones reproducibles');
-    return okResult({ ops, statements });
+    checkNames(ops);
+    const isRefused = ({ table, op, id }: DeadLetterOp) => table === tableName && op === opType && id === rowId;
+    const refusedAt = Math.max(0, ops.findLastIndex(isRefused));
+    const accepted = ops.slice(0, refusedAt).flatMap(inThisVersion);
+    const unsent = ops.slice(refusedAt).flatMap(inThisVersion);
+    if (unsent.some(isChange)) return okResult({ accepted, unsent });
+    return refusedResult(
+      ops.some(isChange)
+        ? 'Esta versión de Nubo Desk no tiene esos datos: no hay nada que enviar. Si son de una versión más nueva, actualiza y reintenta; si no, descarta el cambio.'
+        : 'La transacción no contiene operaciones reproducibles',
+    );
   } catch (error) {
     // The checks throw plain errors in Spanish; the JSON parser's are in English.
     const isCheck = error instanceof Error && error.name === 'Error';
@@ -116,8 +140,8 @@ function replayOf({ opsJson }: DeadLetter): ResultEnvelope<{ ops: DeadLetterOp[]
 export async function retryDeadLetter(letter: DeadLetter): Promise<ResultEnvelope<unknown>> {
   const replay = replayOf(letter);
   if (!replay.success) return replay;
-  const { ops, statements } = replay.data;
-  const why = whyNothingToSend(letter, ops, await readRows(ops));
+  const ops = [...replay.data.accepted, ...replay.data.unsent];
+  const why = whyNothingToSend(replay.data, await readRows(ops));
   if (why)
     return refusedResult(
       `${why}: no hay nada que enviar. Si se acaba de rechazar, espera a que sincronice y reintenta; si no, descarta el cambio.`,
@@ -127,7 +151,7 @@ export async function retryDeadLetter(letter: DeadLetter): Promise<ResultEnvelop
     sql: `UPDATE ${DEAD_LETTER_TABLE} SET status = 'retried', retried_at = ? WHERE id = ?`,
     params: [new Date().toISOString(), letter.id],
   };
-  return writeLocally([...statements, mark], null, 'Failed to queue the change again');
+  return writeLocally([...ops.flatMap(replayStatement), mark], null, 'Failed to queue the change again');
 }
 
 export function discardDeadLetter({ id }: Pick<DeadLetter, 'id'>): Promise<ResultEnvelope<unknown>> {
