@@ -1,5 +1,6 @@
 ﻿# The network repairs that need administrator rights. main/services/elevation starts it for one action at a time and
-# reads the answer from the result file.
+# reads the answer from the result file. An administrator who starts it by hand gives no result file and reads the
+# answer on the console.
 #
 # Keep the byte-order mark of this file: without it Windows PowerShell 5.1 misreads the accents.
 # Addresses are set with netsh because, unlike the cmdlets, it also changes an adapter whose cable is out.
@@ -7,7 +8,6 @@ param(
   [Parameter(Mandatory = $true, Position = 0)]
   [ValidateSet('add-temp-ip', 'remove-temp-ip', 'repair-firewall', 'restore-dhcp', 'set-static-ip', 'set-nic-power', 'restart-nic')]
   [string]$Action,
-  [Parameter(Mandatory = $true)]
   [string]$ResultFile,
   [string]$InterfaceAlias,
   [string]$Ip,
@@ -19,7 +19,6 @@ param(
 $ErrorActionPreference = 'Stop'
 
 $TempMask = '255.255.255.0'
-$FirewallRuleName = 'NuboDesk-Terminal-DHCP'
 $AddressWaitSeconds = 10
 $LinkWaitSeconds = 20
 
@@ -174,22 +173,47 @@ function Set-StaticIp {
   return "La tarjeta quedó con la dirección $Ip."
 }
 
-# A cable without a router counts as a public network, so the rule is for every profile. A terminal that has no address
-# asks from 0.0.0.0, so it names no remote address.
-function Repair-Firewall {
-  Get-NetFirewallRule -Name $FirewallRuleName -ErrorAction SilentlyContinue | Remove-NetFirewallRule
-  $rule = @{
-    Name = $FirewallRuleName
-    DisplayName = 'Nubo Desk: dirección para el terminal (DHCP)'
-    Direction = 'Inbound'
-    Action = 'Allow'
-    Protocol = 'UDP'
-    LocalPort = 67
-    RemotePort = 68
-    Profile = 'Any'
+# What the terminals send unasked, by the ports on which the desk listens. Where no rule allows a port, Windows asks the
+# user, and blocks the whole program after a cancelled prompt or when the user may not decide.
+$TerminalTraffic = @(
+  @{ Name = 'NuboDesk-Terminal-DHCP'; DisplayName = 'Nubo Desk: dirección para el terminal (DHCP)'; Protocol = 'UDP'; LocalPort = 67; RemotePort = 68 }
+  @{ Name = 'NuboDesk-Terminal-Events'; DisplayName = 'Nubo Desk: avisos del terminal'; Protocol = 'TCP'; LocalPort = 8081 }
+  @{ Name = 'NuboDesk-Terminal-Search'; DisplayName = 'Nubo Desk: búsqueda de terminales'; Protocol = 'UDP'; LocalPort = 37020 }
+)
+
+# The npm package `node` holds the program's Node under two names, both in its folder. A rule may spell the path in
+# another case, as a device path or with variables.
+function Test-OwnNode([string]$Program) {
+  $folder = Join-Path (Split-Path (Split-Path $PSScriptRoot)) 'node_modules\node\'
+  $path = [Environment]::ExpandEnvironmentVariables($Program) -replace '^\\\\[?.]\\', ''
+  return $path.StartsWith($folder, [StringComparison]::OrdinalIgnoreCase)
+}
+
+# One at a time: called without a rule or a filter, the cmdlets take every rule of the computer.
+function Remove-OwnNodeBlocks {
+  $removed = 0
+  foreach ($filter in @(Get-NetFirewallApplicationFilter | Where-Object { Test-OwnNode $_.Program })) {
+    foreach ($rule in @(Get-NetFirewallRule -AssociatedNetFirewallApplicationFilter $filter)) {
+      if ($rule.Direction -ne 'Inbound' -or $rule.Action -ne 'Block') { continue }
+      Remove-NetFirewallRule -InputObject $rule
+      $removed++
+    }
   }
-  New-NetFirewallRule @rule | Out-Null
-  return 'El Firewall de Windows ya deja pasar las peticiones de dirección del terminal.'
+  return $removed
+}
+
+# A cable without a router counts as a public network, so the rules are for every profile. A terminal that has no address
+# asks from 0.0.0.0, so they name no remote address.
+function Repair-Firewall {
+  foreach ($traffic in $TerminalTraffic) {
+    Get-NetFirewallRule -Name $traffic.Name -ErrorAction SilentlyContinue | Remove-NetFirewallRule
+    New-NetFirewallRule @traffic -Direction Inbound -Action Allow -Profile Any | Out-Null
+  }
+  # Windows puts a block rule above every rule that allows.
+  $removed = Remove-OwnNodeBlocks
+  $message = 'El Firewall de Windows ya permite los avisos del terminal y sus peticiones de dirección.'
+  if ($removed -gt 0) { $message += " Reglas quitadas que bloqueaban el programa: $removed." }
+  return $message
 }
 
 # Windows' own switch ("Allow the computer to turn off this device") and the driver's, where it has them. The driver's
@@ -246,6 +270,9 @@ catch {
   $result.message = $_.Exception.Message
 }
 
-[IO.File]::WriteAllText($ResultFile, (ConvertTo-Json -InputObject $result -Depth 4 -Compress), [Text.Encoding]::UTF8)
+if ($ResultFile) {
+  [IO.File]::WriteAllText($ResultFile, (ConvertTo-Json -InputObject $result -Depth 4 -Compress), [Text.Encoding]::UTF8)
+}
+else { $result.message }
 if ($result.ok) { exit 0 }
 exit 1

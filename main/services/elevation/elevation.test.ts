@@ -4,6 +4,8 @@ import { describe, expect, test, vi } from 'vitest';
 import type { RunResult } from '../../../platform/host/host';
 import { GYM_ADAPTER, SPARE_ADAPTER } from '../../../service/devices/adapters';
 import { createNetworkContext } from '../../../service/testing/network-context';
+import { EVENT_SERVER_PORT } from '../door/terminal-event';
+import { SADP_PORT } from '../terminal-network/sadp';
 import { buildArgs, parseResult, type ElevationParams } from './elevated-actions';
 import { quotePowerShellArg } from './elevation-command.util';
 import { createElevationService, tempIpRecovery } from './elevation.service';
@@ -56,9 +58,19 @@ test('a result keeps only the addresses that can be put back', () => {
   });
 });
 
+const SCRIPT = path.resolve(import.meta.dirname, '../../../resources/scripts/elevated-actions.ps1');
+
 test('the script starts with a byte-order mark, without which Windows misreads its Spanish texts', () => {
-  const script = readFileSync(path.resolve(import.meta.dirname, '../../../resources/scripts/elevated-actions.ps1'));
-  expect([...script.subarray(0, 3)]).toEqual([0xef, 0xbb, 0xbf]);
+  expect([...readFileSync(SCRIPT).subarray(0, 3)]).toEqual([0xef, 0xbb, 0xbf]);
+});
+
+test('the firewall repair allows the ports on which the desk hears terminals', () => {
+  const ports = [...readFileSync(SCRIPT, 'utf8').matchAll(/Protocol = '(\w+)'; LocalPort = (\d+)/g)];
+  expect(ports.map(([, protocol, port]) => `${protocol} ${port}`)).toEqual([
+    'UDP 67',
+    `TCP ${EVENT_SERVER_PORT}`,
+    `UDP ${SADP_PORT}`,
+  ]);
 });
 
 describe('run', () => {

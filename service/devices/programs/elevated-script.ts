@@ -54,7 +54,7 @@ const ACTIONS: Record<string, (call: Call) => { message: string; [field: string]
   },
   'repair-firewall'({ network }) {
     network.set({ firewallBlocks: false });
-    return { message: 'El Firewall de Windows ya deja pasar las peticiones de dirección del terminal.' };
+    return { message: 'El Firewall de Windows ya permite los avisos del terminal y sus peticiones de dirección.' };
   },
   'restore-dhcp'({ adapter }) {
     const { addresses: removed, dhcp: wasDhcp } = adapter();
