@@ -90,7 +90,7 @@ const THREAD = path.join(import.meta.dirname, 'replica-thread.js');
 export function openDatabase(file: string): OpenedDatabase {
   const threads = new Set<Worker>();
   let threadFailed = (_error: Error) => {};
-  // The client would wait for ever for a thread that couldn't start.
+  // The client would wait for ever for a thread that fails or ends before the file is open.
   const threadFailure = new Promise<never>((_resolve, reject) => (threadFailed = reject));
   const db = new PowerSyncDatabase({
     schema: clientSchema,
@@ -111,6 +111,7 @@ export function openDatabase(file: string): OpenedDatabase {
           console.error('[PowerSync Worker] error:', error);
           threadFailed(error);
         });
+        thread.on('exit', (code) => threadFailed(new Error(`A thread of the replica ended with code ${code}`)));
         return thread;
       },
       async initializeConnection(connection, isWriter) {

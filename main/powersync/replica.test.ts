@@ -1,8 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import path from 'node:path';
+import process from 'node:process';
+import type { Worker } from 'node:worker_threads';
 import Sqlite from 'better-sqlite3';
 import { SignJWT } from 'jose';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import type { UploadPass } from '@/common/powersync/upload-contract';
 import { openTestDesk, signInAs, signInElsewhere, soon, startTestService } from '../../service/testing/test-desk';
 import { temporaryFolder } from '../shell/files/testing/temporary-folder';
@@ -212,3 +214,18 @@ test('a replica is opened once', async () => {
   initPowerSync({ ...({} as Parameters<typeof initPowerSync>[0]), folder: '/nowhere' });
   expect(await desk.rows(SUPPLIERS)).toEqual([{ name: 'Uno' }]);
 });
+
+test.each(['first', 'last'])(
+  'a replica whose %s thread ends while it opens is opened anew by the next sign-in',
+  async (which) => {
+    const service = await startTestService();
+    let others = which === 'first' ? 0 : 3;
+    const end = (thread: Worker) => void (others-- === 0 && thread.terminate());
+    process.on('worker', end);
+    onTestFinished(() => void process.off('worker', end));
+    const desk = openTestDesk(service);
+    await expect(desk.rows('SELECT 1')).rejects.toThrow('thread of the replica ended');
+    await desk.connect((await signInAs(service, 'owner')).token);
+    expect(await desk.rows('SELECT 1 AS one')).toEqual([{ one: 1 }]);
+  },
+);
