@@ -4,6 +4,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { afterAnswerLimit } from '../answer-limit';
 import { openSession, PipeClient, type Session } from './pipe-client';
 import { ANSWER_LIMIT_MS, NOT_ALLOWED } from './switches';
 
@@ -89,10 +90,10 @@ class Pages {
   expectPrivate(mark: string): Promise<Session> {
     return new Promise((resolve, reject) => {
       this.#expected.set(mark, { resolve, reject });
-      setTimeout(() => {
+      afterAnswerLimit(PRIVATE_PAGE_LIMIT_MS, () => {
         this.#expected.delete(mark);
         reject(new Error('The browser opened no private window'));
-      }, PRIVATE_PAGE_LIMIT_MS).unref();
+      });
     });
   }
 
@@ -138,12 +139,9 @@ async function attempt(file: string, switches: readonly string[], limitMs: numbe
     // A failure shows below, as an exit or a timeout.
     .catch(() => {});
 
-  const timer = new AbortController();
-  const winner = await Promise.race([
-    pages.first,
-    exited,
-    sleep(limitMs, 'late' as const, { signal: timer.signal }).catch(() => 'late' as const),
-  ]).finally(() => timer.abort());
+  let cancelLimit = () => {};
+  const late = new Promise<'late'>((resolve) => (cancelLimit = afterAnswerLimit(limitMs, () => resolve('late'))));
+  const winner = await Promise.race([pages.first, exited, late]).finally(() => cancelLimit());
   // Its window stays open: it tells the user the same.
   if (winner === 'late') throw new Error(NOT_ALLOWED);
   if (winner === null || typeof winner === 'number') return { exitCode: winner, complaint };
@@ -162,15 +160,18 @@ export async function startBrowser(
   file: string,
   profile: string,
   switches: readonly string[],
+  limitMs = ANSWER_LIMIT_MS,
 ): Promise<RunningBrowser> {
-  const deadline = Date.now() + ANSWER_LIMIT_MS;
+  const deadline = Date.now() + limitMs;
   writePreferences(profile);
   for (;;) {
-    const result = await attempt(file, switches, deadline - Date.now());
+    // Also after a spell in which this process was busy, one more attempt shows how things stand.
+    const isLast = Date.now() > deadline;
+    const result = await attempt(file, switches, limitMs);
     if ('browser' in result) return result.browser;
     // Right after a kill the old browser still holds the profile: the new one hands over to it and ends.
     const isHeld = result.exitCode === 0 || result.exitCode === EXIT_PROFILE_IN_USE;
-    if (!isHeld || Date.now() + RETRY_MS > deadline)
+    if (!isHeld || isLast)
       throw new Error(`El navegador no pudo abrir la ventana (código ${result.exitCode}). ${result.complaint}`.trim());
     await sleep(RETRY_MS);
   }

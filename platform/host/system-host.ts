@@ -4,14 +4,15 @@ import { createSocket } from 'node:dgram';
 import { connect } from 'node:net';
 import { networkInterfaces } from 'node:os';
 import process from 'node:process';
+import { afterAnswerLimit } from '../answer-limit';
 import type { Host, RunResult } from './host';
 
 const run: Host['run'] = (file, args, { timeoutMs, env } = {}) =>
   new Promise((resolve) => {
     const output = { stdout: '', stderr: '' };
-    let timer: NodeJS.Timeout | undefined;
+    let cancelLimit = () => {};
     const finish = (outcome: Partial<RunResult>) => {
-      clearTimeout(timer);
+      cancelLimit();
       resolve({ code: null, timedOut: false, ...output, ...outcome });
     };
     try {
@@ -26,10 +27,10 @@ const run: Host['run'] = (file, args, { timeoutMs, env } = {}) =>
       child.once('close', (code) => finish({ code }));
       if (timeoutMs === undefined) return;
       // Doesn't wait for "close": a process that it started may keep the output open.
-      timer = setTimeout(() => {
+      cancelLimit = afterAnswerLimit(timeoutMs, () => {
         child.kill();
         finish({ timedOut: true });
-      }, timeoutMs);
+      });
     } catch (error) {
       finish({ error: (error as Error).message });
     }

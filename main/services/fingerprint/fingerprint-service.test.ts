@@ -187,6 +187,17 @@ describe('a daemon of our own', () => {
     expect(killed).toEqual(['/pid 1 /f /t']);
   });
 
+  test('that got ready while the computer slept is found', async () => {
+    const { service, daemon, reader, clock } = await setUp({ running: false, isInstalled: true });
+    vi.spyOn(daemon, 'onLaunch').mockReturnValue();
+    vi.spyOn(clock, 'sleep').mockImplementationOnce(async () => {
+      reader.set({ running: true });
+      await clock.advance(3_600_000);
+    });
+    await service.start();
+    expect(service.getStatus()).toMatchObject({ isRunning: true, deviceConnected: true });
+  });
+
   test('is restarted three times when it keeps crashing, and then only on request', async () => {
     const { service, daemon, children, clock, count, toasts } = await setUp({ running: false, isInstalled: true });
     const launch = vi.spyOn(daemon, 'onLaunch').mockImplementation((child) => child.onExit(1));

@@ -111,11 +111,13 @@ export function createFingerprintService(context: AccessContext) {
   async function waitUntilReady(launched: RunningProgram): Promise<void> {
     const deadline = clock.now() + STARTUP_TIMEOUT_MS;
     for (;;) {
+      // The last question comes after the deadline: a busy process may have missed all answers before it.
+      const isLast = clock.now() >= deadline;
       const isReady = await daemon.isAlive(READINESS_TIMEOUT_MS);
       if (child !== launched) throw new Error(status.error || NOT_STARTED);
       if (isReady) return;
+      if (isLast) throw new Error('Timeout esperando que el servicio de huellas inicie');
       await clock.sleep(READINESS_PAUSE_MS);
-      if (clock.now() >= deadline) throw new Error('Timeout esperando que el servicio de huellas inicie');
     }
   }
 

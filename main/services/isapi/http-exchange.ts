@@ -1,6 +1,7 @@
 /** One HTTP request to a device and its answer, on a connection of its own. */
 import { request, type IncomingHttpHeaders } from 'node:http';
 import { text as readText } from 'node:stream/consumers';
+import { afterAnswerLimit } from '../../../platform/answer-limit';
 import type { Host } from '../../../platform/host/host';
 
 export interface HttpTarget {
@@ -80,9 +81,11 @@ export function exchange(target: HttpTarget, { method, url, data, headers }: Htt
       headers: { 'Content-Type': 'application/json', ...headers },
       createConnection: () => host.connect(ipAddress, port).once('connect', () => (wasSent = true)),
     });
-    const limit = setTimeout(() => fail({ message: `timeout of ${timeoutMs}ms exceeded`, code: TIMED_OUT }), timeoutMs);
+    const cancelLimit = afterAnswerLimit(timeoutMs, () =>
+      fail({ message: `timeout of ${timeoutMs}ms exceeded`, code: TIMED_OUT }),
+    );
     const end = () => {
-      clearTimeout(limit);
+      cancelLimit();
       outgoing.destroy();
     };
     function fail({ message, code }: { message: string; code?: string }) {

@@ -68,7 +68,7 @@ test('a silent script is replaced; noise is no sign of life', async () => {
   reader.start();
   await vi.advanceTimersByTimeAsync(20_000);
   scripts[0]!.say('WARNING: still here');
-  await vi.advanceTimersByTimeAsync(15_000);
+  await vi.advanceTimersByTimeAsync(16_000);
   expect(scripts).toHaveLength(2);
   scripts[0]!.say(READING);
   expect(told).toEqual(['starting', 'clear']);

@@ -3,6 +3,7 @@ import { spawn } from 'node:child_process';
 import process from 'node:process';
 import type { Readable } from 'node:stream';
 import type { NowPlayingReaderState } from '@main/bridge/types/now-playing.types';
+import { afterAnswerLimit } from '../../../platform/answer-limit';
 import { parseReaderLine, type MediaSession } from './media-session';
 import { NOW_PLAYING_READER_SCRIPT } from './reader-script';
 
@@ -58,7 +59,7 @@ export class NowPlayingReader {
   private stopping: Promise<void> | undefined;
   private startAfterStop = false;
   private relaunch: NodeJS.Timeout | undefined;
-  private watchdog: NodeJS.Timeout | undefined;
+  private disarmWatchdog = () => {};
   private restarts = 0;
   private cannotWork = false;
   private errorsInARow = 0;
@@ -112,7 +113,7 @@ export class NowPlayingReader {
   }
 
   private async endProcess(): Promise<void> {
-    clearTimeout(this.watchdog);
+    this.disarmWatchdog();
     clearTimeout(this.relaunch);
     this.relaunch = undefined;
     const child = this.current;
@@ -173,8 +174,8 @@ export class NowPlayingReader {
   }
 
   private armWatchdog(child: ReaderProcess): void {
-    clearTimeout(this.watchdog);
-    this.watchdog = after(this.options.staleAfterMs, () => {
+    this.disarmWatchdog();
+    this.disarmWatchdog = afterAnswerLimit(this.options.staleAfterMs, () => {
       this.options.log(`[NowPlayingReader] sin lecturas en ${this.options.staleAfterMs} ms: se reinicia`);
       try {
         child.kill();
@@ -209,7 +210,7 @@ export class NowPlayingReader {
   private lose(child: ReaderProcess | undefined): void {
     if (child !== this.current || this.stopping) return;
     this.current = undefined;
-    clearTimeout(this.watchdog);
+    this.disarmWatchdog();
     this.options.onSessions([], true);
     if (this.cannotWork || this.restarts >= this.options.maxRestarts) {
       this.setState('unavailable');
