@@ -1,5 +1,4 @@
-/** The names of the gym and of its first branch, for headings. */
-import { expresionDeInstante } from './days/instant-clauses';
+/** The gym's name, for headings. */
 import { useRecord } from './replica/use-rows';
 
 export function useGymIdentity(enabled = true) {
@@ -9,15 +8,5 @@ export function useGymIdentity(enabled = true) {
     [],
     { enabled },
   );
-  const branch = useRecord<{ id: string; name: string | null }>(
-    ['onboarding', 'gym-identity', 'branch'],
-    `SELECT id, name FROM "BRANCHES" WHERE deleted_at IS NULL ORDER BY ${expresionDeInstante('created_at')} LIMIT 1`,
-    [],
-    { enabled },
-  );
-  return {
-    gymName: gym.data?.name || null,
-    branchId: branch.data?.id ?? null,
-    branchName: branch.data?.name ?? null,
-  };
+  return { gymName: gym.data?.name || null };
 }

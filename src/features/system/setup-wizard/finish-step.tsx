@@ -6,6 +6,7 @@ import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { SystemStatusPanel } from '@/features/system/health/public/system-status-panel';
 import { useOnboardingStore } from './onboarding-store';
+import { useStationBranches } from './use-station-branches';
 import { StepAction, WizardStepCard } from './wizard-step-card';
 import { ONBOARDING_STEP_LABELS } from './wizard-steps';
 
@@ -14,7 +15,8 @@ const SUMMED_UP = ['account', 'station', 'terminal', 'fingerprint'] as const;
 const Done = () => <CircleCheck aria-hidden className="size-4 shrink-0 text-success" />;
 
 export function FinishStep() {
-  const { gymName, branchName } = useGymIdentity();
+  const { gymName } = useGymIdentity();
+  const { own: branch } = useStationBranches();
   const { state, mode, complete, goToStep } = useOnboardingStore();
   const navigate = useAppNavigate();
   const [isFinishing, setFinishing] = useState(false);
@@ -40,7 +42,7 @@ export function FinishStep() {
       <ul className="flex flex-col gap-2">
         <li className="flex items-center gap-2 font-medium">
           <Done />
-          {gymName ?? 'Gimnasio'} — {branchName ?? 'Sucursal'}
+          {gymName ?? 'Gimnasio'} — {branch?.name ?? 'Sucursal'}
         </li>
         {SUMMED_UP.map((step) => {
           const isDone = state?.steps[step] === 'done';

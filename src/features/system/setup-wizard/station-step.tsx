@@ -17,6 +17,7 @@ import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import type { SystemPrinter } from '@main/bridge/types/printer.types';
 import type { WorkstationConfig } from '@main/bridge/types/workstation.types';
 import { useOnboardingStore } from './onboarding-store';
+import { useStationBranches } from './use-station-branches';
 import { StepAction, WizardStepCard } from './wizard-step-card';
 
 type StationSettings = Pick<WorkstationConfig, 'workstationName' | 'printerName' | 'autoPrintTicket'>;
@@ -44,7 +45,8 @@ const schema = z.object({
 });
 
 export function StationStep() {
-  const { gymName, branchName } = useGymIdentity();
+  const { gymName } = useGymIdentity();
+  const branchName = useStationBranches().own?.name ?? null;
   const { goToStep, advance } = useOnboardingStore.getState();
   const form = useZodForm(schema, UNKNOWN);
   const { control, reset } = form;

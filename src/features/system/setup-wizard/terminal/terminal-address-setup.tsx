@@ -23,14 +23,13 @@ export function TerminalAddressSetup({ setup, terminal, credentials }: TerminalA
   const deviceIps = setup.registeredIps.filter((ip) => ip !== terminal.ip);
   const migration = useDeviceIpMigration({ currentIp: terminal.ip, port: TERMINAL_PORT, deviceIps });
   const [saveError, setSaveError] = useState<string | null>(null);
+  const movedTo = (ip: string): ChosenTerminal => ({ ...terminal, ip, credentialsUnverified: false });
 
   /** Without an address the terminal is registered where it is. */
   const saving = useAction(async (newIp: string | null) => {
     setSaveError(null);
     setSaveError(
-      await (newIp
-        ? setup.completeNetworkPhase({ ip: newIp, mac: terminal.mac }, credentials)
-        : setup.register(terminal, credentials)),
+      await (newIp ? setup.completeNetworkPhase(movedTo(newIp), credentials) : setup.register(terminal, credentials)),
     );
   });
 
@@ -44,7 +43,7 @@ export function TerminalAddressSetup({ setup, terminal, credentials }: TerminalA
 
   // Once it has moved, it is no longer at the address that the step chose.
   const backToCredentials = () =>
-    setup.goToCredentials(migration.phase === 'success' ? { ip: migration.newIp, mac: terminal.mac } : terminal);
+    setup.goToCredentials(migration.phase === 'success' ? movedTo(migration.newIp) : terminal);
   const retryLabel = migration.phase === 'error' && retryLabelOf(migration.errorInfo);
   const saveAlert = saveError && <Alert kind="danger">{saveError}</Alert>;
 

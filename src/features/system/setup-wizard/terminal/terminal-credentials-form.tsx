@@ -1,4 +1,4 @@
-/** The phase that asks for the terminal's user and password. */
+/** The phase that asks for the terminal's user and password and, in a gym with several branches, for its branch. */
 import { useState } from 'react';
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
@@ -6,8 +6,10 @@ import { PasswordInput } from '@/common/session/password-input';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { Input } from '@/common/ui/fields/input';
+import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Form, FormField } from '@/common/ui/forms/form';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import type { StationBranches } from '../use-station-branches';
 import { TerminalPhaseCard } from './terminal-phase-card';
 import type { ChosenTerminal, TerminalSetup } from './use-terminal-setup';
 
@@ -17,35 +19,50 @@ interface TerminalCredentialsFormProps {
   initialError?: string;
 }
 
-const schema = z.object({ username: z.string(), password: z.string() });
+const schema = z.object({ username: z.string(), password: z.string(), branchId: z.string() });
+
+/** Why the terminal can't be saved yet: without a branch it would admit nobody. */
+function missingBranchText({ data: branches, error }: StationBranches['read']): string | null {
+  if (error) return `No se pudieron leer las sucursales. ${error.message}`;
+  if (branches?.length === 0)
+    return 'Las sucursales del gimnasio todavía no llegan a esta computadora. Espera a que termine de sincronizar.';
+  return null;
+}
 
 export function TerminalCredentialsForm({ setup, terminal, initialError }: TerminalCredentialsFormProps) {
-  const form = useZodForm(schema, { username: 'admin', password: '' });
+  const form = useZodForm(schema, { username: 'admin', password: '', branchId: terminal.branchId ?? '' });
   const { control, isBusy } = form;
-  const [username, password] = useWatch({ control, name: ['username', 'password'] });
+  const [username, password, chosenBranch] = useWatch({ control, name: ['username', 'password', 'branchId'] });
   const [error, setError] = useState(initialError ?? null);
-  const isIncomplete = !username.trim() || !password;
 
-  async function connect(credentials: z.output<typeof schema>) {
+  const { read, own } = setup.stationBranches;
+  const branches = read.data ?? [];
+  const branchFault = missingBranchText(read);
+  // One that is set up again stays in its branch: in another, its own members would no longer reach it.
+  const branchId = [chosenBranch, setup.recordAt(terminal.ip)?.branchId, own?.id].find((id) =>
+    branches.some((branch) => branch.id === id),
+  );
+  const missing =
+    !username.trim() || !password
+      ? 'Escribe el usuario y la contraseña del terminal'
+      : !branchId && 'Elige la sucursal del terminal';
+
+  async function connect({ username, password }: z.output<typeof schema>) {
     setError(null);
-    const failure = await setup.connectAndSave(terminal, credentials);
+    const failure = await setup.connectAndSave({ ...terminal, branchId }, { username, password });
     setError(failure);
     return failure === null;
   }
 
   return (
-    <Form form={form} onSubmit={connect} disabled={isIncomplete} retryField="password">
+    <Form form={form} onSubmit={connect} disabled={missing !== false} retryField="password">
       <TerminalPhaseCard
         title="Credenciales del terminal"
         description={`Conectando con el terminal en ${terminal.ip}. Ingresa el usuario y contraseña configurados en el dispositivo.`}
         isBusy={isBusy}
         onBack={() => setup.setStage({ phase: 'discover' })}
         actions={
-          <Button
-            type="submit"
-            isLoading={isBusy}
-            disabledReason={isIncomplete && 'Escribe el usuario y la contraseña del terminal'}
-          >
+          <Button type="submit" isLoading={isBusy} disabledReason={missing}>
             {isBusy ? 'Conectando…' : 'Conectar y guardar'}
           </Button>
         }
@@ -57,10 +74,37 @@ export function TerminalCredentialsForm({ setup, terminal, initialError }: Termi
           <FormField control={control} name="password" id="term-pass" label="Contraseña">
             {(field) => <PasswordInput {...field} autoFocus autoComplete="new-password" />}
           </FormField>
-          {error && (
-            <Alert kind="danger" className="col-span-2">
-              {error}
-            </Alert>
+          {branches.length > 1 && (
+            <FormField
+              control={control}
+              name="branchId"
+              label="Sucursal"
+              hint="Los socios deben tener esta misma sucursal asignada para sincronizarse"
+              className="col-span-2"
+            >
+              {({ onChange, ...field }) => (
+                <SelectField
+                  {...field}
+                  value={branchId ?? ''}
+                  placeholder="Seleccionar sucursal"
+                  onValueChange={onChange}
+                >
+                  {branches.map(({ id, name }) => (
+                    <SelectItem key={id} value={id}>
+                      {name}
+                    </SelectItem>
+                  ))}
+                </SelectField>
+              )}
+            </FormField>
+          )}
+          {[branchFault, error].map(
+            (text) =>
+              text && (
+                <Alert key={text} kind="danger" className="col-span-2">
+                  {text}
+                </Alert>
+              ),
           )}
         </div>
       </TerminalPhaseCard>

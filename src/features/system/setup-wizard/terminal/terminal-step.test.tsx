@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { BROKEN_NIC, GYM_NIC, profileOf, TERMINAL_NIC, UNPLUGGED_NIC } from '@/common/testing/network-profiles';
-import { renderScreen } from '@/common/testing/render-screen';
+import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { errorResult, okResult } from '@main/bridge/envelope';
 import { TerminalStep } from './terminal-step';
 import { fingerEvent, TERMINAL_IP } from './testing/finger-event';
@@ -46,8 +46,8 @@ beforeEach(() => {
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const sees = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible();
 
-async function choose(cabling: 'Con un cable directo' | 'A la red del gimnasio') {
-  await renderScreen(<TerminalStep />);
+async function choose(cabling: 'Con un cable directo' | 'A la red del gimnasio', options: ScreenOptions = {}) {
+  await renderScreen(<TerminalStep />, options);
   await button(cabling).click();
 }
 
@@ -56,9 +56,9 @@ async function enterPassword(password: string) {
   await userEvent.keyboard(`${password}{Enter}`);
 }
 
-async function pickByAddress() {
+async function pickByAddress(options?: ScreenOptions) {
   answersAt = TERMINAL_IP;
-  await choose('A la red del gimnasio');
+  await choose('A la red del gimnasio', options);
   await page.getByLabelText('¿Ya conoces la IP').fill(` ${TERMINAL_IP} `);
   await button('Probar').click();
   await button('Usar este').click();
@@ -73,6 +73,55 @@ async function moveFactoryTerminal(password: string) {
   expect(button('Dejar la IP actual').query()).toBeNull();
   await button('Mover terminal a mi red').click();
 }
+
+const CENTRO = { id: 'b1', name: 'Centro' };
+const TWO_BRANCHES = { branches: [CENTRO, { id: 'b2', name: 'Juriquilla' }] };
+const branchField = () => page.getByRole('combobox', { name: 'Sucursal' });
+const inBranch = (branchId: string | null) => ({ currentGymContext: { gymId: 'g1', branchId, role: null } });
+
+describe('the branch of a new terminal', () => {
+  test.each<[string, ScreenOptions, string]>([
+    ['is the only one, without a question', { session: inBranch(null) }, 'b1'],
+    ['is that of the user, in a gym with several', { rows: TWO_BRANCHES, session: inBranch('b2') }, 'b2'],
+    [
+      'is the only active one, also for a user of a closed one',
+      { rows: { branches: [CENTRO, { id: 'b2', is_active: false }] }, session: inBranch('b2') },
+      'b1',
+    ],
+  ])('%s', async (_, options, branchId) => {
+    await pickByAddress(options);
+    await expect.element(page.getByLabelText('Contraseña', { exact: true })).toBeVisible();
+    expect(branchField().query() !== null).toBe(options.rows === TWO_BRANCHES);
+    await enterPassword(PASSWORD);
+    await sees('Configurando el terminal');
+    expect(accessControl.addDevice.mock.calls).toMatchObject([[{ branchId }]]);
+  });
+
+  test('is asked of a user of all branches, and outlasts the move and a refused password', async () => {
+    await choose('A la red del gimnasio', { rows: TWO_BRANCHES, session: inBranch(null) });
+    await button('Buscar terminal de fábrica').click();
+    await button('Configurar terminal de fábrica').click();
+    await page.getByLabelText('Contraseña', { exact: true }).fill('wrong');
+    await expect.element(button('Conectar y guardar')).toBeDisabled();
+    await branchField().click();
+    await page.getByRole('option', { name: 'Juriquilla' }).click();
+    await button('Conectar y guardar').click();
+    await button('Mover terminal a mi red').click();
+    await sees('El terminal ya está en la red nueva, pero rechazó las credenciales');
+    await expect.element(branchField()).toHaveTextContent('Juriquilla');
+    await enterPassword(PASSWORD);
+    await sees('Configurando el terminal');
+    expect(accessControl.addDevice.mock.calls).toMatchObject([[{ ipAddress: TERMINAL_IP, branchId: 'b2' }]]);
+  });
+
+  test('is never left out because the branches could not be read', async () => {
+    await pickByAddress({ unreadable: ['branches'] });
+    await sees(/^No se pudieron leer las sucursales/);
+    await enterPassword(PASSWORD);
+    await expect.element(button('Conectar y guardar')).toBeDisabled();
+    expect(accessControl.addDevice).not.toHaveBeenCalled();
+  });
+});
 
 test('on a direct cable nothing is probed without a cable or after a declined prompt', async () => {
   accessControl.getHostNetworkProfile.mockResolvedValue(okResult(profileOf({ disconnectedNics: [UNPLUGGED_NIC] })));
@@ -181,7 +230,8 @@ describe('in a gym that already has a terminal', () => {
   });
 
   test('setting it up again keeps its name and its branch', async () => {
-    await pickByAddress();
+    await pickByAddress({ rows: TWO_BRANCHES });
+    await expect.element(branchField()).toHaveTextContent('Juriquilla');
     await enterPassword(PASSWORD);
     await sees('Configurando el terminal');
     expect(accessControl.addDevice.mock.calls).toMatchObject([[SIDE_DOOR]]);

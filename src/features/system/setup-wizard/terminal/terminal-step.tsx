@@ -1,5 +1,4 @@
 /** The third step: an access terminal is found, registered, pointed at this computer and tried with a real finger. */
-import { useGymIdentity } from '@/common/gym-identity';
 import { DirectCablePanel } from './direct-cable-panel';
 import { TerminalAddressSetup } from './terminal-address-setup';
 import { TerminalConnectionChoice } from './terminal-connection-choice';
@@ -10,7 +9,7 @@ import { TerminalManualProbe } from './terminal-manual-probe';
 import { useTerminalSetup } from './use-terminal-setup';
 
 export function TerminalStep() {
-  const setup = useTerminalSetup(useGymIdentity().branchId);
+  const setup = useTerminalSetup();
   const { stage, setStage } = setup;
   switch (stage.phase) {
     case 'connection':

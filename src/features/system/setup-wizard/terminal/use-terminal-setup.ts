@@ -7,6 +7,7 @@ import { useAccessControlDevices } from '@/features/access-control/public/use-ac
 import { useHostNetworkProfile } from '@/features/access-control/public/use-host-network-profile';
 import type { TerminalCredentials } from '@main/bridge/types/terminal-settings.types';
 import type { ConnectionMode } from '@main/bridge/types/terminals.types';
+import { useStationBranches } from '../use-station-branches';
 
 export const TERMINAL_PORT = 80;
 
@@ -14,6 +15,8 @@ export interface ChosenTerminal {
   ip: string;
   /** Known only for the terminal that this step gave its address. */
   mac?: string | undefined;
+  /** Whose members it admits. Asked for with the credentials. */
+  branchId?: string | null | undefined;
   /** It is taken as unreachable, so its credentials can't be tried before it is moved. */
   credentialsUnverified?: boolean;
 }
@@ -39,9 +42,10 @@ export async function probeTerminal(ip: string, credentials?: TerminalCredential
 }
 
 /** The operations that can fail resolve to the reason, and to null when they moved on to another phase. */
-export function useTerminalSetup(branchId: string | null) {
+export function useTerminalSetup() {
   const network = useHostNetworkProfile();
   const { devices } = useAccessControlDevices();
+  const stationBranches = useStationBranches();
   const [stage, setStage] = useState<TerminalStage>({ phase: 'connection' });
   const [connectionMode, setConnectionMode] = useState<ConnectionMode>();
   const [found, setFound] = useState<readonly ChosenTerminal[]>([]);
@@ -60,10 +64,12 @@ export function useTerminalSetup(branchId: string | null) {
   /** Searches go out on every adapter, so these answer too, though they are on no cable of this computer. */
   const gymTerminalIps = registeredIps.filter((ip) => nicOnSameSubnet(ip, gymNics));
 
-  async function register({ ip, mac }: ChosenTerminal, credentials: TerminalCredentials): Promise<string | null> {
-    // One that is set up again stays in its branch: in another, its own members would no longer reach it.
-    const known = devices.find(({ ipAddress, port }) => ipAddress === ip && port === TERMINAL_PORT);
-    const branch = known?.branchId ?? branchId;
+  /** The record of one that is set up again. */
+  const recordAt = (ip: string) => devices.find(({ ipAddress, port }) => ipAddress === ip && port === TERMINAL_PORT);
+
+  async function register(terminal: ChosenTerminal, credentials: TerminalCredentials): Promise<string | null> {
+    const { ip, mac, branchId } = terminal;
+    const known = recordAt(ip);
     const answer = await answerOf(
       () =>
         window.api!.accessControl.addDevice({
@@ -73,7 +79,7 @@ export function useTerminalSetup(branchId: string | null) {
           port: TERMINAL_PORT,
           ...credentials,
           isActive: true,
-          ...(branch && { branchId: branch }),
+          branchId,
           ...(connectionMode && { connectionMode }),
           ...(mac && { macAddress: mac }),
         }),
@@ -120,8 +126,10 @@ export function useTerminalSetup(branchId: string | null) {
     stage,
     setStage,
     network,
+    stationBranches,
     registeredIps,
     gymTerminalIps,
+    recordAt,
     found,
     setFound,
     chooseConnection,
