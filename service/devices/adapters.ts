@@ -12,6 +12,8 @@ export interface Router {
   lease: string;
   /** Other things on that network, which answer a ping and refuse connections. */
   neighbours: string[];
+  /** While it restarts, it gives no address. The link holds, as by a switch. */
+  restarting?: boolean;
 }
 
 /** Where a USB adapter is plugged in. Models are "vendor:product" in hexadecimal. */
@@ -74,9 +76,9 @@ export const defaultAdapters = (): Adapter[] => [
 
 /** What an adapter has while its link is up. On DHCP with nobody to answer, Windows makes up a link-local address. */
 export function addressesWhenUp({ dhcp, router, addresses }: Adapter): AdapterAddress[] {
-  if (dhcp && router) return [{ ip: router.lease, prefixLength: 24 }, ...addresses];
+  if (dhcp && router && !router.restarting) return [{ ip: router.lease, prefixLength: 24 }, ...addresses];
   return addresses.length > 0 ? addresses : [{ ip: '169.254.83.107', prefixLength: 16 }];
 }
 
 export const gatewayOf = ({ dhcp, router, gateway }: Adapter): string | null =>
-  dhcp ? (router?.address ?? null) : gateway;
+  dhcp ? (router && !router.restarting ? router.address : null) : gateway;

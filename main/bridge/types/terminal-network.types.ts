@@ -11,6 +11,8 @@ import type { TerminalPresence } from './terminal-status.types';
 /** One IPv4 address of an adapter that is up. An adapter with two addresses has two entries. */
 export interface HostNic {
   interfaceAlias: string;
+  /** The maker's name for it; empty when Windows told nothing. */
+  description: string;
   ipAddress: string;
   subnetMask: string;
   prefixLength: number;
@@ -19,7 +21,10 @@ export interface HostNic {
   /** Null when Windows told nothing about the adapter; its gateway is then unknown too. */
   dhcpEnabled: boolean | null;
   isVirtual: boolean;
+  isWireless: boolean;
   hasDefaultGateway: boolean;
+  /** Now or earlier: with its line down, the internet's adapter looks like one that is free. */
+  hadGateway: boolean;
 }
 
 /** An adapter that is not up, with the settings that Windows keeps for it. */
@@ -29,6 +34,7 @@ export interface DisconnectedNic {
   subnetMask: string | null;
   dhcpEnabled: boolean | null;
   isVirtual: boolean;
+  hadGateway: boolean;
   status: string;
 }
 

@@ -14,6 +14,7 @@ import { createFingerprintService, fingerprintInBackground } from '../fingerprin
 import { createFingerprintUpload } from '../fingerprint/fingerprint-upload';
 import { createIsapiClients } from '../isapi/isapi-client';
 import { createMemberAccess } from '../member-access/create-member-access';
+import { createAdapterWatch } from '../terminal-network/adapter-watch';
 import { createTerminalNetwork } from '../terminal-network/create-terminal-network';
 import { createLinkRestart } from '../terminal-network/link-restart';
 import { createTerminalSupervisor } from '../terminal-supervisor/create-terminal-supervisor';
@@ -34,6 +35,8 @@ export function createAccessServices(context: AccessContext) {
   // This computer's network
   const elevation = createElevationService(context);
   const network = createTerminalNetwork(context, { registry, cipher, clients, elevation });
+
+  const adapterWatch = createAdapterWatch(context, network);
 
   // Members on the terminals
   const memberAccess = createMemberAccess(context, { registry, clients });
@@ -80,11 +83,18 @@ export function createAccessServices(context: AccessContext) {
     },
     startOrder: [
       tempIpRecovery(elevation),
+      adapterWatch,
       door.backgroundService,
       supervision,
       memberAccess.reconciler,
       reader,
     ] as BackgroundService[],
-    stopOrder: [supervision, memberAccess.reconciler, door.backgroundService, reader] as BackgroundService[],
+    stopOrder: [
+      supervision,
+      memberAccess.reconciler,
+      door.backgroundService,
+      reader,
+      adapterWatch,
+    ] as BackgroundService[],
   };
 }

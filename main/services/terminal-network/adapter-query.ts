@@ -36,7 +36,7 @@ const ADAPTER_QUERY = String.raw`
 export interface NicExtras {
   /** By adapter alias. */
   extras: Map<string, { gateway: string | null; dhcpEnabled: boolean | null; description: string }>;
-  disconnected: DisconnectedNic[];
+  disconnected: Omit<DisconnectedNic, 'hadGateway'>[];
 }
 
 type Entry = Record<string, unknown> & { Alias: string };

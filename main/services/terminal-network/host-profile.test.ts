@@ -1,8 +1,11 @@
-import { expect, test } from 'vitest';
+import { existsSync } from 'node:fs';
+import path from 'node:path';
+import { describe, expect, test, vi } from 'vitest';
 import { defaultAdapters, SPARE_ADAPTER, type Adapter } from '../../../service/devices/adapters';
 import { createNetworkContext } from '../../../service/testing/network-context';
 import { createElevationService } from '../elevation/elevation.service';
 import { parseNicExtras } from './adapter-query';
+import { createAdapterWatch } from './adapter-watch';
 import { createHostProfile } from './host-profile';
 
 async function openComputer(options: Parameters<typeof createNetworkContext>[0] = {}) {
@@ -89,5 +92,30 @@ test("PowerShell's lists of one, its byte-order mark and its empty fields are re
         status: 'Disconnected',
       },
     ],
+  });
+});
+
+describe("the internet's adapter while the router restarts", () => {
+  const restarting = (is: boolean) => ({ router: { ...gym.router!, restarting: is } });
+
+  test.each([
+    ['was seen with its gateway', false],
+    ['was seen with its gateway before this program started', true],
+  ])('%s', async (_name, restarts) => {
+    const desk = await openComputer();
+    const watch = createAdapterWatch(desk.context, desk);
+    void watch.start();
+    await vi.waitFor(async () => {
+      await desk.clock.advance(15_000);
+      expect(existsSync(path.join(desk.context.app.userDataPath, 'gateway-adapters.json'))).toBe(true);
+    });
+    void watch.stop();
+
+    desk.network.changeAdapter('Ethernet', restarting(true));
+    const { hostNetworkProfile } = restarts ? createHostProfile(desk.context, desk.elevation) : desk;
+    expect(await hostNetworkProfile(true)).toMatchObject({
+      nics: [],
+      brokenNics: [{ interfaceAlias: 'Ethernet', hasDefaultGateway: false, hadGateway: true }],
+    });
   });
 });

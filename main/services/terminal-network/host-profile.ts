@@ -4,21 +4,23 @@ import type { HostNetworkProfile, HostNic } from '@main/bridge/types/terminal-ne
 import type { AccessContext } from '../access/access-context';
 import type { ElevationService } from '../elevation/elevation.service';
 import { readWindowsNicExtras, type NicExtras } from './adapter-query';
+import { createGatewayHistory } from './gateway-history';
 import { localIPv4Addresses } from './local-addresses';
-import { isVirtualAdapter } from './nic-rules';
+import { isVirtualAdapter, isWirelessAdapter } from './nic-rules';
 import type { TerminalNetwork } from './terminal-network';
 
 const HOST_PROFILE_CACHE_MS = 30_000;
 
 export type HostProfile = Pick<TerminalNetwork, 'hostNetworkProfile' | 'clearHostProfileCache'>;
 
-function liveNics(host: AccessContext['host'], extras: NicExtras['extras']): HostNic[] {
+function liveNics(host: AccessContext['host'], extras: NicExtras['extras']): Omit<HostNic, 'hadGateway'>[] {
   return localIPv4Addresses(host).flatMap(({ alias, address, netmask }) => {
     const prefixLength = maskToPrefix(netmask);
     if (!isValidIpv4(address) || prefixLength === null) return [];
-    const { gateway = null, dhcpEnabled = null, description } = extras.get(alias) ?? {};
+    const { gateway = null, dhcpEnabled = null, description = '' } = extras.get(alias) ?? {};
     return {
       interfaceAlias: alias,
+      description,
       ipAddress: address,
       subnetMask: netmask,
       prefixLength,
@@ -26,6 +28,7 @@ function liveNics(host: AccessContext['host'], extras: NicExtras['extras']): Hos
       isPrivate: isPrivateIpv4(address),
       dhcpEnabled,
       isVirtual: isVirtualAdapter(alias, description),
+      isWireless: isWirelessAdapter(alias, description),
       hasDefaultGateway: gateway !== null,
     };
   });
@@ -43,20 +46,27 @@ function suggestedAliasOf(nics: readonly HostNic[]): string | null {
 }
 
 export function createHostProfile(
-  { host, clock }: AccessContext,
+  { host, clock, app }: AccessContext,
   elevation: Pick<ElevationService, 'getPendingTempIp'>,
 ): HostProfile {
+  const noteGateways = createGatewayHistory({ app });
   let cached: { profile: HostNetworkProfile; at: number } | undefined;
 
   async function read(): Promise<HostNetworkProfile> {
     const { extras, disconnected } = await readWindowsNicExtras(host);
     const marker = await elevation.getPendingTempIp();
-    const live = liveNics(host, extras);
+    const addresses = liveNics(host, extras);
+    const history = await noteGateways(
+      addresses.filter((nic) => nic.hasDefaultGateway).map(({ interfaceAlias }) => interfaceAlias),
+    );
+    const live = addresses.map((nic) => ({ ...nic, hadGateway: history.has(nic.interfaceAlias) }));
     const nics = live.filter((nic) => !isLinkLocalIpv4(nic.ipAddress));
     return {
       nics,
       suggestedAlias: suggestedAliasOf(nics),
-      disconnectedNics: disconnected.filter((nic) => !nic.isVirtual && nic.ipAddress !== null),
+      disconnectedNics: disconnected
+        .filter((nic) => !nic.isVirtual && nic.ipAddress !== null)
+        .map((nic) => ({ ...nic, hadGateway: history.has(nic.interfaceAlias) })),
       brokenNics: live.filter((nic) => isLinkLocalIpv4(nic.ipAddress)),
       hasPendingTempIp: marker !== null,
       pendingTempIpAlias: marker?.interfaceAlias ?? null,

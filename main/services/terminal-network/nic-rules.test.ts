@@ -7,6 +7,7 @@ const TERMINAL = '192.168.10.20';
 
 const up = (interfaceAlias: string, ipAddress: string, changes: Partial<HostNic> = {}): HostNic => ({
   interfaceAlias,
+  description: '',
   ipAddress,
   subnetMask: '255.255.255.0',
   prefixLength: 24,
@@ -14,7 +15,9 @@ const up = (interfaceAlias: string, ipAddress: string, changes: Partial<HostNic>
   isPrivate: true,
   dhcpEnabled: false,
   isVirtual: false,
+  isWireless: false,
   hasDefaultGateway: false,
+  hadGateway: false,
   ...changes,
 });
 const usb = up('USB', '192.168.10.1');

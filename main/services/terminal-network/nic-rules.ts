@@ -8,6 +8,12 @@ const VIRTUAL_ADAPTER = /hyper-v|virtual|vethernet|vmware|loopback|tap-|tailscal
 export const isVirtualAdapter = (alias: string, description = ''): boolean =>
   VIRTUAL_ADAPTER.test(`${alias} ${description}`);
 
+const WIRELESS_ADAPTER = /wi-?fi|wireless|wlan|802\.11|inal[aá]mbric|bluetooth|mobile broadband/i;
+
+/** No cable leads to it. */
+export const isWirelessAdapter = (alias: string, description = ''): boolean =>
+  WIRELESS_ADAPTER.test(`${alias} ${description}`);
+
 export function parseOctets(text: string): number[] | null {
   const parts = text.split('.');
   return parts.length === 4 && parts.every((part) => /^\d+$/.test(part) && Number(part) <= 255)

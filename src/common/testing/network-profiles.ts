@@ -4,13 +4,16 @@ import type { DisconnectedNic, HostNetworkProfile, HostNic } from '@main/bridge/
 /** On the gym's network, with the internet. */
 export const GYM_NIC: HostNic = {
   interfaceAlias: 'Ethernet',
+  description: 'PCIe Gigabit Ethernet Controller',
   ipAddress: '192.168.1.10',
   subnetMask: '255.255.255.0',
   prefixLength: 24,
   gateway: '192.168.1.1',
   hasDefaultGateway: true,
+  hadGateway: true,
   dhcpEnabled: true,
   isVirtual: false,
+  isWireless: false,
   isPrivate: true,
 };
 
@@ -18,9 +21,11 @@ export const GYM_NIC: HostNic = {
 export const TERMINAL_NIC: HostNic = {
   ...GYM_NIC,
   interfaceAlias: 'Ethernet 2',
+  description: 'USB Gigabit Ethernet Adapter',
   ipAddress: '192.0.0.10',
   gateway: null,
   hasDefaultGateway: false,
+  hadGateway: false,
   dhcpEnabled: false,
   isPrivate: false,
 };
@@ -41,6 +46,7 @@ export const UNPLUGGED_NIC: DisconnectedNic = {
   subnetMask: '255.255.255.0',
   dhcpEnabled: false,
   isVirtual: false,
+  hadGateway: false,
   status: 'Disconnected',
 };
 

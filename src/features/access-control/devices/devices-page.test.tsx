@@ -105,7 +105,10 @@ test('a terminal that may be on a direct cable is asked about, then gets its por
     devices: [{ ipAddress: FACTORY }],
     adapters: { brokenNics: [BROKEN_NIC] },
   });
-  accessControl.setNicStaticIp.mockResolvedValueOnce(DECLINED).mockResolvedValue(okResult({ ok: true }));
+  accessControl.setNicStaticIp.mockResolvedValueOnce(DECLINED).mockImplementation(async () => {
+    accessControl.getHostNetworkProfile.mockResolvedValue(okResult(profileOf({ nics: [GYM_NIC, TERMINAL_NIC] })));
+    return okResult({ ok: true });
+  });
   await button('Revisar conexión').click();
   await sees('Esta PC tiene un puerto libre (Ethernet 2)');
   await button('Directo a esta computadora').click();
@@ -113,7 +116,6 @@ test('a terminal that may be on a direct cable is asked about, then gets its por
   await sees('Se canceló el permiso de administrador');
   expect(accessControl.testConnection).not.toHaveBeenCalled();
 
-  accessControl.getHostNetworkProfile.mockResolvedValue(okResult(profileOf({ nics: [GYM_NIC, TERMINAL_NIC] })));
   await button('Preparar puerto dedicado').click();
   await sees('En la subred de esta PC (Ethernet 2)');
   expect(page.getByText('Pulsa Restaurar en esa tarjeta').query()).toBeNull();

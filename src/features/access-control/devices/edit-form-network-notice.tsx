@@ -1,10 +1,12 @@
 /** In a terminal's edit form: whether this computer reaches its saved address, and what to do if not. */
 import { CircleCheck, RefreshCw, Unplug } from 'lucide-react';
+import { useState } from 'react';
 import { useAction } from '@/common/async/use-action';
 import { nicOnSameSubnet } from '@/common/text/ipv4';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
 import type { ConnectionMode, DeviceWithBranch } from '@main/bridge/types/terminals.types';
+import { TerminalPortPicker } from '../public/terminal-port-picker';
 import { terminalPortState, terminalPortStateText } from '../public/terminal-port-state';
 import type { HostNetwork } from '../public/use-host-network-profile';
 import { changedAddressOf } from '../status/terminal-guide';
@@ -71,7 +73,8 @@ const RecheckButton = ({ network }: { network: HostNetwork }) => (
 );
 
 function OffSubnetNotice({ device, typedAddress, network, repairs, onMigrate }: NetworkNoticeProps) {
-  const port = terminalPortState(network.profile, device.ipAddress);
+  const [chosenAlias, setChosenAlias] = useState<string>();
+  const port = terminalPortState(network.profile, device.ipAddress, chosenAlias);
   const { primary } = terminalConnectionAction(device.connectionMode, port);
   const { detail } = terminalPortStateText(port);
   const record = useAction((mode: ConnectionMode) => repairs.recordConnectionMode(device.id, mode)).mutate;
@@ -90,6 +93,7 @@ function OffSubnetNotice({ device, typedAddress, network, repairs, onMigrate }: 
             <div>
               <p className="font-medium">¿Por dónde llega el cable del terminal?</p>
               {port.state === 'needs-ip' &&
+                port.nic &&
                 `Esta PC tiene un puerto libre (${port.nic.interfaceAlias}) que serviría para hablarle directo.`}
               {port.state === 'no-link' &&
                 `Hay una tarjeta sin cable (${port.disconnectedAlias}) que podría ser la del terminal.`}
@@ -107,11 +111,13 @@ function OffSubnetNotice({ device, typedAddress, network, repairs, onMigrate }: 
         {primary === 'prepare-direct-port' && (
           <>
             <p>{detail}</p>
+            <TerminalPortPicker port={port} disabled={isPreparing} onPick={setChosenAlias} />
             <Button
               variant="neutral"
               size="small"
               isLoading={isPreparing}
-              onClick={() => repairs.prepareDirectPort(device)}
+              disabledReason={port.state === 'needs-ip' && !port.nic && 'Elige a qué puerto llega el cable'}
+              onClick={() => repairs.prepareDirectPort({ device, chosenAlias })}
             >
               {isPreparing ? 'Preparando…' : 'Preparar puerto dedicado'}
             </Button>

@@ -20,9 +20,9 @@ export function useConnectionRepairs(registry: TerminalRegistry, network: HostNe
     else toast.error('No se pudo guardar cómo está conectado el terminal');
   }
 
-  const preparing = useAction(async (device: DeviceWithBranch) => {
-    const port = terminalPortState(network.profile, device.ipAddress);
-    if (port.state !== 'needs-ip') return void toast.error('No hay un puerto libre que preparar');
+  const preparing = useAction(async ({ device, chosenAlias }: { device: DeviceWithBranch; chosenAlias?: string }) => {
+    const port = terminalPortState(await network.reload(true), device.ipAddress, chosenAlias);
+    if (port.state !== 'needs-ip' || !port.nic) return void toast.error('No hay un puerto libre que preparar');
     const address = { interfaceAlias: port.nic.interfaceAlias, ipAddress: port.hostIp, subnetMask: port.subnetMask };
     const answer = await answerOf(() => window.api!.accessControl.setNicStaticIp(address), {
       log: 'Error preparing the terminal port:',
@@ -58,7 +58,7 @@ export function useConnectionRepairs(registry: TerminalRegistry, network: HostNe
   return {
     recordConnectionMode,
     prepareDirectPort: preparing.mutate,
-    preparingId: preparing.isPending ? preparing.variables?.id : undefined,
+    preparingId: preparing.isPending ? preparing.variables?.device.id : undefined,
     finishMigration,
     adoptAddress,
   };

@@ -3,31 +3,72 @@ import { isValidIpv4, nicOnSameSubnet } from '@/common/text/ipv4';
 import type { HostNetworkProfile, HostNic } from '@main/bridge/types/terminal-network.types';
 import { DEFAULT_SUBNET_MASK, freeAddressCandidate } from '../network/address-candidates';
 
+interface NeedsAddress {
+  state: 'needs-ip';
+  /** Null until the person has chosen one. */
+  nic: HostNic | null;
+  /** The adapters among which the person chooses; none when it is certain which one is free. */
+  choices: HostNic[];
+  /** The internet arrives by another adapter. */
+  keepsInternet: boolean;
+  hostIp: string;
+  subnetMask: string;
+}
+
 export type TerminalPortState =
-  | { state: 'ready'; nic: HostNic }
-  | { state: 'needs-ip'; nic: HostNic; hostIp: string; subnetMask: string }
+  | {
+      state: 'ready';
+      nic: HostNic;
+      /** Another port may be the terminal's, so this one can be given back. */
+      mayBeWrong: boolean;
+    }
+  | NeedsAddress
   | { state: 'no-link'; disconnectedAlias: string }
   | { state: 'no-adapter' };
 
 /** The adapter that carries the internet is never the terminal's port. */
-const canBeTerminalPort = (nic: HostNic) => !nic.isVirtual && !nic.hasDefaultGateway;
+const canBeTerminalPort = (nic: HostNic) => !nic.isVirtual && !nic.isWireless && !nic.hasDefaultGateway;
 
-export function terminalPortState(profile: HostNetworkProfile | null, terminalIp: string): TerminalPortState {
+/** `chosenAlias` is the adapter that the person chose, where the state asked for a choice. */
+export function terminalPortState(
+  profile: HostNetworkProfile | null,
+  terminalIp: string,
+  chosenAlias?: string,
+): TerminalPortState {
   if (!profile || !isValidIpv4(terminalIp)) return { state: 'no-adapter' };
 
   const ready = nicOnSameSubnet(terminalIp, profile.nics.filter(canBeTerminalPort));
-  if (ready) return { state: 'ready', nic: ready };
+  const free = profile.brokenNics.filter(canBeTerminalPort);
+  if (ready)
+    return {
+      state: 'ready',
+      nic: ready,
+      mayBeWrong: ready.dhcpEnabled === false && (ready.hadGateway || free.length > 0),
+    };
 
-  const nic = profile.brokenNics.find(canBeTerminalPort);
-  if (nic) {
+  if (free.length > 0) {
     const hostIp = freeAddressCandidate(
       terminalIp,
       profile.nics.map(({ ipAddress }) => ipAddress),
     );
-    return hostIp ? { state: 'needs-ip', nic, hostIp, subnetMask: DEFAULT_SUBNET_MASK } : { state: 'no-adapter' };
+    if (!hostIp) return { state: 'no-adapter' };
+    // While its line is down, the adapter of the internet has no address either.
+    const hasInternet = profile.nics.some((nic) => nic.hasDefaultGateway && !nic.isVirtual);
+    const isCertain = free.length === 1 && hasInternet && !free[0]!.hadGateway;
+    const nic = isCertain ? free[0]! : (free.find(({ interfaceAlias }) => interfaceAlias === chosenAlias) ?? null);
+    return {
+      state: 'needs-ip',
+      nic,
+      choices: isCertain ? [] : free,
+      keepsInternet: hasInternet && !nic?.hadGateway,
+      hostIp,
+      subnetMask: DEFAULT_SUBNET_MASK,
+    };
   }
 
-  const unplugged = profile.disconnectedNics.find(({ isVirtual }) => !isVirtual);
+  const unplugged =
+    nicOnSameSubnet(terminalIp, profile.disconnectedNics) ??
+    profile.disconnectedNics.find(({ isVirtual, hadGateway }) => !isVirtual && !hadGateway);
   return unplugged ? { state: 'no-link', disconnectedAlias: unplugged.interfaceAlias } : { state: 'no-adapter' };
 }
 
@@ -42,6 +83,14 @@ interface PortText {
   blocked: boolean;
 }
 
+function needsAddressDetail({ nic, keepsInternet, hostIp }: NeedsAddress): string {
+  if (!nic)
+    return 'Elige el puerto al que llega el cable del terminal; los demás no se tocan. Si no aparece, conecta el cable, enciende el terminal y vuelve a comprobar.';
+  if (keepsInternet)
+    return `Le asignaremos la dirección ${hostIp} a ese puerto para poder hablarle al terminal. Windows pedirá permiso de administrador una sola vez. Tu internet no se toca.`;
+  return `Le asignaremos la dirección ${hostIp} a ese puerto, y ya solo servirá para el terminal. Si por ahí te llega el internet, te quedarías sin él: no lo prepares.`;
+}
+
 export function terminalPortStateText(port: TerminalPortState): PortText {
   switch (port.state) {
     case 'ready':
@@ -52,8 +101,8 @@ export function terminalPortStateText(port: TerminalPortState): PortText {
       };
     case 'needs-ip':
       return {
-        title: `Falta preparar ${port.nic.interfaceAlias || 'el puerto'}`,
-        detail: `Le asignaremos la dirección ${port.hostIp} a ese puerto para poder hablarle al terminal. Windows pedirá permiso de administrador una sola vez. Tu internet no se toca.`,
+        title: `Falta preparar ${port.nic?.interfaceAlias || 'el puerto'}`,
+        detail: needsAddressDetail(port),
         blocked: false,
       };
     case 'no-link':

@@ -10,17 +10,19 @@ import { Skeleton } from '@/common/ui/feedback/skeleton';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { FirewallRepairButton } from '@/features/access-control/public/firewall-repair-button';
+import { TerminalPortPicker } from '@/features/access-control/public/terminal-port-picker';
 import { terminalPortState, terminalPortStateText } from '@/features/access-control/public/terminal-port-state';
 import type { SadpDevice } from '@main/bridge/types/terminal-network.types';
 import type { TerminalCredentials } from '@main/bridge/types/terminal-settings.types';
 import { StepAction } from '../wizard-step-card';
-import { type CableFindings, prepareDirectLink, provisionTerminal, scanDirect } from './direct-cable';
+import { type CableFindings, prepareDirectLink, provisionTerminal, releasePort, scanDirect } from './direct-cable';
 import { FoundList, TerminalPhaseCard } from './terminal-phase-card';
 import type { TerminalSetup } from './use-terminal-setup';
 
 export function DirectCablePanel({ setup, initialError }: { setup: TerminalSetup; initialError?: string }) {
   const { network } = setup;
   const [findings, setFindings] = useState<CableFindings>({ error: initialError });
+  const [chosenAlias, setChosenAlias] = useState<string>();
   const { error, terminalWithoutIp, canProvision, firewallSospechoso } = findings;
 
   /** What the attempt doesn't speak of stays as `kept` has it. */
@@ -32,7 +34,7 @@ export function DirectCablePanel({ setup, initialError }: { setup: TerminalSetup
     setup.goToCredentials(result.terminal);
   }
 
-  const preparing = useAction<void, void>(() => attempt({}, () => prepareDirectLink(setup)));
+  const preparing = useAction<void, void>(() => attempt({}, () => prepareDirectLink(setup, chosenAlias)));
   const scanning = useAction<void, void>(() =>
     attempt({ canProvision }, async () => {
       const { found, ...rest } = await scanDirect(setup);
@@ -44,15 +46,20 @@ export function DirectCablePanel({ setup, initialError }: { setup: TerminalSetup
     attempt({ terminalWithoutIp, canProvision }, () => provisionTerminal(credentials, terminalWithoutIp)),
   );
 
+  const releasing = useAction((alias: string) => {
+    setChosenAlias(undefined);
+    return attempt({}, () => releasePort(network, alias));
+  });
+
   /** An earlier attempt's failure would contradict what is now found. */
   function recheck() {
     setFindings({ terminalWithoutIp, canProvision });
     void network.reload(true);
   }
 
-  const plan = terminalPortState(network.profile, FACTORY_TERMINAL_ADDRESS);
+  const plan = terminalPortState(network.profile, FACTORY_TERMINAL_ADDRESS, chosenAlias);
   const port = terminalPortStateText(plan);
-  const isChanging = preparing.isPending || provisioning.isPending;
+  const isChanging = preparing.isPending || provisioning.isPending || releasing.isPending;
   const isBusy = isChanging || scanning.isPending;
   const offersAddress = Boolean(terminalWithoutIp || canProvision);
   const hasNextStep = offersAddress || setup.found.length > 0;
@@ -72,6 +79,7 @@ export function DirectCablePanel({ setup, initialError }: { setup: TerminalSetup
             {port.detail}
           </Alert>
         )}
+        <TerminalPortPicker port={plan} disabled={isBusy} onPick={setChosenAlias} />
         {error && <Alert kind="danger">{error}</Alert>}
         {firewallSospechoso && <FirewallRepairButton />}
         {offersAddress && (
@@ -87,6 +95,7 @@ export function DirectCablePanel({ setup, initialError }: { setup: TerminalSetup
             variant={hasNextStep ? 'neutral' : 'primary'}
             isLoading={preparing.isPending}
             disabled={isBusy}
+            disabledReason={plan.state === 'needs-ip' && !plan.nic && 'Elige a qué puerto llega el cable'}
             onClick={() => preparing.mutate()}
           >
             {preparing.isPending
@@ -95,13 +104,7 @@ export function DirectCablePanel({ setup, initialError }: { setup: TerminalSetup
                 ? 'Buscar el terminal'
                 : 'Preparar y buscar el terminal'}
           </StepAction>
-          <Button
-            variant="neutral"
-            outline
-            icon={<RefreshCw aria-hidden />}
-            disabled={preparing.isPending}
-            onClick={recheck}
-          >
+          <Button variant="neutral" outline icon={<RefreshCw aria-hidden />} disabled={isChanging} onClick={recheck}>
             Volver a comprobar
           </Button>
           {(scanning.isPending || ((error || offersAddress) && !port.blocked)) && (
@@ -114,6 +117,17 @@ export function DirectCablePanel({ setup, initialError }: { setup: TerminalSetup
               onClick={() => scanning.mutate()}
             >
               Buscar terminal en ese cable
+            </Button>
+          )}
+          {plan.state === 'ready' && plan.mayBeWrong && (error || offersAddress) && (
+            <Button
+              variant="neutral"
+              outline
+              isLoading={releasing.isPending}
+              disabled={isBusy}
+              onClick={() => releasing.mutate(plan.nic.interfaceAlias)}
+            >
+              El cable llega a otro puerto
             </Button>
           )}
         </div>

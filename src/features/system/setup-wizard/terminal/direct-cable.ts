@@ -24,13 +24,14 @@ const NO_ADDRESS = '0.0.0.0';
 const bridge = () => window.api!.accessControl;
 
 /** Resolves to what keeps the port from being used, or to null. */
-async function preparePort({ reload }: Pick<HostNetwork, 'reload'>): Promise<string | null> {
-  const port = terminalPortState(await reload(true), FACTORY_TERMINAL_ADDRESS);
+async function preparePort({ reload }: Pick<HostNetwork, 'reload'>, chosenAlias?: string): Promise<string | null> {
+  const port = terminalPortState(await reload(true), FACTORY_TERMINAL_ADDRESS, chosenAlias);
   if (port.state === 'ready') return null;
   if (port.state === 'no-link')
     return `El cable de ${port.disconnectedAlias} no está conectado. Conéctalo al terminal y enciéndelo.`;
   if (port.state === 'no-adapter')
     return 'No se detectó un puerto de red libre para el terminal. Conecta el adaptador USB de red que viene en el kit.';
+  if (!port.nic) return 'Elige primero a qué puerto llega el cable del terminal.';
 
   const address = { interfaceAlias: port.nic.interfaceAlias, ipAddress: port.hostIp, subnetMask: port.subnetMask };
   const answer = await answerOf(() => bridge().setNicStaticIp(address), {
@@ -44,8 +45,22 @@ async function preparePort({ reload }: Pick<HostNetwork, 'reload'>): Promise<str
   return null;
 }
 
-export async function prepareDirectLink({ network, gymTerminalIps }: TerminalSetup): Promise<CableFindings> {
-  const error = await preparePort(network);
+/** Puts a port back on automatic addressing when the terminal's cable leads to another one. */
+export async function releasePort({ reload }: Pick<HostNetwork, 'reload'>, alias: string): Promise<CableFindings> {
+  const answer = await answerOf(() => bridge().restoreNicDhcp(alias), { log: '[TerminalSetup] restoreNicDhcp:' });
+  await reload(true);
+  if (answer.success && answer.data.ok) return {};
+  if (answer.success && answer.data.cancelled)
+    return { error: 'Se canceló el permiso de administrador. El puerto quedó como estaba.' };
+  return { error: messageOf(answer) || 'No se pudo restaurar la tarjeta de red' };
+}
+
+/** `chosenAlias` is the port that the person chose, if they were asked. */
+export async function prepareDirectLink(
+  { network, gymTerminalIps }: TerminalSetup,
+  chosenAlias?: string,
+): Promise<CableFindings> {
+  const error = await preparePort(network, chosenAlias);
   if (error) return { error };
   if (await probeTerminal(FACTORY_TERMINAL_ADDRESS)) return { terminal: { ip: FACTORY_TERMINAL_ADDRESS } };
 

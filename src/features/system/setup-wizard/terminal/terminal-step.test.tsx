@@ -22,6 +22,7 @@ const createMethods = () => ({
   sadpProbe: vi.fn().mockResolvedValue(okResult({ devices: [] })),
   discoverDevices: vi.fn(async () => okResult({ devices: [{ ipAddress: answersAt }], terminalsWithoutIp: [] })),
   setNicStaticIp: vi.fn(),
+  restoreNicDhcp: vi.fn(),
   provisionTerminalIp: vi.fn(),
   suggestFreeIp: vi.fn().mockResolvedValue(okResult({ ip: TERMINAL_IP })),
   moveDeviceNetwork: vi
@@ -137,6 +138,35 @@ test('on a direct cable nothing is probed without a cable or after a declined pr
   await button('Preparar y buscar').click();
   await sees('Se canceló el permiso de administrador. Sin él');
   expect(accessControl.probeDevice).not.toHaveBeenCalled();
+});
+
+test('while the line is down, the internet adapter is taken only when it is chosen, and can be given back', async () => {
+  const internet = { ...BROKEN_NIC, interfaceAlias: 'Ethernet', hadGateway: true };
+  const has = (adapters: Parameters<typeof profileOf>[0]) =>
+    accessControl.getHostNetworkProfile.mockResolvedValue(okResult(profileOf(adapters)));
+  has({ nics: [], brokenNics: [internet, BROKEN_NIC] });
+  await choose('Con un cable directo');
+  await expect.element(button('Preparar y buscar')).toHaveAttribute('aria-disabled', 'true');
+  await button('Preparar y buscar').click({ force: true });
+  expect(accessControl.setNicStaticIp).not.toHaveBeenCalled();
+
+  await page.getByRole('radio', { name: /por aquí llegaba el internet/ }).click();
+  await sees('Si por ahí te llega el internet');
+  accessControl.setNicStaticIp.mockImplementation(async ({ interfaceAlias }) => {
+    has({ nics: [{ ...TERMINAL_NIC, interfaceAlias, hadGateway: true }], brokenNics: [BROKEN_NIC] });
+    return okResult({ ok: true });
+  });
+  await button('Preparar y buscar').click();
+  await sees('El terminal no respondió');
+  expect(accessControl.setNicStaticIp.mock.calls).toMatchObject([[{ interfaceAlias: 'Ethernet' }]]);
+
+  accessControl.restoreNicDhcp.mockImplementation(async () => {
+    has({ brokenNics: [BROKEN_NIC] });
+    return okResult({ ok: true, removed: [] });
+  });
+  await button('El cable llega a otro puerto').click();
+  await sees('Falta preparar Ethernet 2');
+  expect(accessControl.restoreNicDhcp).toHaveBeenCalledExactlyOnceWith('Ethernet');
 });
 
 test('an address request that never arrives offers the firewall repair and keeps the typed password', async () => {
