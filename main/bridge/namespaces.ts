@@ -103,7 +103,7 @@ export const API_NAMESPACES = [
         writes: true,
         params: ['deviceId'],
       },
-      sadpProbe: { channel: IPC_CHANNELS.DB.ACCESS_CONTROL.SADP_PROBE, writes: false, params: ['windowMs?'] },
+      sadpProbe: { channel: IPC_CHANNELS.DB.ACCESS_CONTROL.SADP_PROBE, writes: false, params: ['windowMs?', 'from?'] },
       provisionTerminalIp: {
         channel: IPC_CHANNELS.DB.ACCESS_CONTROL.PROVISION_TERMINAL_IP,
         writes: true,

@@ -24,8 +24,8 @@ function registerDiscovery(requests: RequestHandlers, network: TerminalNetworkSe
   requests.handleSafely('db:access-control:discover-devices', 'DISCOVER_ERROR', 'Discovery failed', (params) =>
     network.discoverDevices(params?.credentials),
   );
-  requests.handleSafely('db:access-control:sadp-probe', 'SADP_PROBE_ERROR', 'sadpProbe failed', (windowMs) =>
-    network.runSadpProbe({ windowMs: windowMs ?? undefined }),
+  requests.handleSafely('db:access-control:sadp-probe', 'SADP_PROBE_ERROR', 'sadpProbe failed', (windowMs, from) =>
+    network.runSadpProbe({ windowMs: windowMs ?? undefined, from: from ?? undefined }),
   );
 }
 

@@ -193,6 +193,8 @@ export interface ProvisionRequest {
   credentials?: TerminalCredentials;
   port?: number;
   targetIp?: string;
+  /** The terminal that stands in for the registered one from now on. */
+  replacementMac?: string;
 }
 
 type ProvisionSuccess = 'already-static' | 'converted-to-static' | 'leased-and-fixed';
@@ -202,7 +204,8 @@ export type ProvisionOutcome =
   | 'not-activated'
   | 'bootstrap-refused'
   | 'lease-not-applied'
-  | 'static-write-failed';
+  | 'static-write-failed'
+  | 'other-terminal';
 
 /** What the DHCP responder saw and did in one run. */
 export interface DhcpLeaseState {
@@ -224,6 +227,8 @@ export interface ProvisionResult {
   lease?: DhcpLeaseState;
   /** With "lease-not-applied": no DHCP request arrived at all. */
   firewallSospechoso?: boolean;
+  /** With "other-terminal": the one on the cable, whose answer may be that of a replacement. */
+  otherTerminal?: SadpDevice;
 }
 
 export interface LinkStabilityReport {
@@ -265,8 +270,8 @@ export interface TerminalNetworkRequests {
   'db:access-control:move-device-network': (params: MoveDeviceNetworkRequest) => MoveDeviceNetworkResult;
   /** `RestartLinkErrorCode` */
   'db:access-control:restart-terminal-link': (deviceId: string) => RestartTerminalLinkResult;
-  /** SADP_PROBE_ERROR */
-  'db:access-control:sadp-probe': (windowMs?: number) => SadpProbeResult;
+  /** SADP_PROBE_ERROR. `from`, an adapter's own address, asks only what is on its cable. */
+  'db:access-control:sadp-probe': (windowMs?: number, from?: string) => SadpProbeResult;
   /** PROVISION_TERMINAL_ERROR */
   'db:access-control:provision-terminal-ip': (params?: ProvisionRequest) => ProvisionResult;
   /** VALIDATION_ERROR, LINK_WATCH_ERROR */

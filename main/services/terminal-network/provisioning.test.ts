@@ -2,7 +2,7 @@ import { describe, expect, test, vi } from 'vitest';
 import { SPARE_ADAPTER } from '../../../service/devices/adapters';
 import { XML_OK } from '../../../service/devices/terminal/answers';
 import type { PlannedFault, SimulatedTerminal } from '../../../service/devices/terminal/simulated-terminal';
-import { factorySettings } from '../../../service/devices/terminal/terminal-state';
+import { factorySettings, type TerminalState } from '../../../service/devices/terminal/terminal-state';
 import { CREDENTIALS, openNetworkDesk } from './testing/network-desk';
 
 const PROVISION = 'db:access-control:provision-terminal-ip';
@@ -58,6 +58,52 @@ describe('on a direct cable', () => {
       lease: { foreignFramesIgnored: 1 },
     });
     expect([stranger.address, terminal.address]).toEqual([null, '192.0.0.70']);
+  });
+
+  describe('where the registered terminal was exchanged for another', () => {
+    const openExchanged = async (state: Partial<TerminalState>, registeredIp = '192.0.0.70') => {
+      const desk = await openNetworkDesk();
+      desk.prepareSpareAdapter();
+      // On the gym's network, so that it can't be the replacement.
+      await desk.network.addTerminal();
+      const terminal = await desk.network.addTerminal({ ...factorySettings(), pluggedInto: SPARE_ADAPTER, ...state });
+      const deviceId = await desk.register(registeredIp, { macAddress: 'aa:aa:aa:aa:aa:aa' });
+      return { ...desk, terminal, deviceId, device: () => desk.get('db:access-control:get-device', deviceId) };
+    };
+    const SECOND_MAC = '02-00-00-00-01-02';
+
+    test.each<[string, Partial<TerminalState>, string, string]>([
+      ['without an address', { dhcp: true }, 'leased-and-fixed', '192.0.0.70'],
+      ['at its factory address', {}, 'already-static', '192.0.0.64'],
+    ])('one %s is offered as its replacement, and takes its place when told to', async (_name, state, ...fixed) => {
+      const { get, deviceId, clock, device } = await openExchanged(state);
+      const offer = await get(PROVISION, { deviceId });
+      expect(offer).toMatchObject({ outcome: 'other-terminal', otherTerminal: { mac: SECOND_MAC } });
+      expect(clock.slept).toEqual([]);
+      expect(await device()).toMatchObject({ macAddress: 'aa-aa-aa-aa-aa-aa' });
+
+      const [outcome, ipAddress] = fixed;
+      const taken = await get(PROVISION, { deviceId, replacementMac: SECOND_MAC, credentials: CREDENTIALS });
+      expect(taken).toMatchObject({ outcome, ipAddress });
+      expect(await device()).toMatchObject({ macAddress: SECOND_MAC, ipAddress });
+    });
+
+    test('one at the same address is told by its password', async () => {
+      const { get, deviceId, terminal } = await openExchanged({}, '192.0.0.64');
+      expect(await get(PROVISION, { deviceId })).toMatchObject({ outcome: 'already-static' });
+      terminal.set({ password: 'otra' });
+      expect(await get(PROVISION, { deviceId })).toMatchObject({ outcome: 'other-terminal' });
+    });
+
+    test('the firewall is not blamed when only the other one asks for an address', async () => {
+      const { get, deviceId, network } = await openExchanged({ dhcp: true });
+      network.set({ takenPorts: [37_020] });
+      expect(await get(PROVISION, { deviceId })).toMatchObject({
+        outcome: 'lease-not-applied',
+        firewallSospechoso: false,
+        message: expect.stringContaining('otro equipo'),
+      });
+    });
   });
 
   test.each([FIRST_MAC, null])(

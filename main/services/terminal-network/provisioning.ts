@@ -3,7 +3,7 @@ import { FACTORY_TERMINAL_ADDRESS } from '@/common/rules/access/factory-address'
 import { isUsableMask } from '@/common/text/ipv4';
 import type { ProvisionResult, SadpDevice } from '@main/bridge/types/terminal-network.types';
 import type { AccessContext } from '../access/access-context';
-import { DEFAULT_TERMINAL_PORT } from '../terminals/terminal-registry';
+import { type AccessControlDevice, DEFAULT_TERMINAL_PORT } from '../terminals/terminal-registry';
 import { dhcpServerRefusal, runDhcpResponder } from './dhcp-responder';
 import type { HostProfile } from './host-profile';
 import { normalizeMac } from './mac-address';
@@ -19,6 +19,8 @@ const PROVISION_WAIT_MS = 60_000;
 
 const NO_REQUEST_SEEN =
   'No llegó ninguna petición de dirección. Puede ser el Firewall de Windows bloqueando el puerto DHCP: pulsa «Reparar firewall» (pide permiso de administrador) y vuelve a intentar.';
+const OTHER_ASKED =
+  'Por ese cable pidió dirección otro equipo, no el terminal registrado. Si cambiaste el terminal, elimina este y agrega el nuevo con el asistente de configuración.';
 const LEASE_NOT_TAKEN = 'Se le entregó una dirección al terminal pero no la aplicó. Reinícialo y vuelve a intentar.';
 
 type Terminal = Omit<StaticStep, 'wasReachable'>;
@@ -40,8 +42,9 @@ export function createProvisioning(
   const { clock, auditLog } = context;
   const convertToStaticAndVerify = createStaticStep(context, clients);
 
-  const isIsapiAt = async ({ ip, port, credentials }: TerminalEndpoint) =>
-    (await clients.probe(ip, { port, credentials, timeoutMs: PROVISION_PROBE_TIMEOUT_MS })).isIsapiDevice;
+  const probeAt = ({ ip, port, credentials }: TerminalEndpoint) =>
+    clients.probe(ip, { port, credentials, timeoutMs: PROVISION_PROBE_TIMEOUT_MS });
+  const isIsapiAt = async (endpoint: TerminalEndpoint) => (await probeAt(endpoint)).isIsapiDevice;
 
   async function waitForTerminal(endpoint: TerminalEndpoint): Promise<boolean> {
     const deadline = clock.now() + PROVISION_WAIT_MS;
@@ -89,8 +92,9 @@ export function createProvisioning(
     }
     const lease = await responder.done;
     if (result) return { ...result, lease, macAddress: result.macAddress ?? lease.servedMac };
-    const firewallSospechoso = lease.discoversSeen === 0;
-    const message = firewallSospechoso ? NO_REQUEST_SEEN : LEASE_NOT_TAKEN;
+    const hasAsked = lease.discoversSeen > 0;
+    const firewallSospechoso = !hasAsked && lease.foreignFramesIgnored === 0;
+    const message = hasAsked ? LEASE_NOT_TAKEN : firewallSospechoso ? NO_REQUEST_SEEN : OTHER_ASKED;
     return { outcome: 'lease-not-applied', message, firewallSospechoso, lease, macAddress: lease.servedMac };
   }
 
@@ -104,6 +108,15 @@ export function createProvisioning(
     return answers.filter((answer) => !isOthers(answer));
   }
 
+  /** The only terminal on the cable of a registered one, which isn't there. */
+  async function findReplacement({ id, ipAddress }: AccessControlDevice): Promise<SadpDevice | undefined> {
+    const adapter = await dedicatedAddressFor(ipAddress);
+    if ('refusal' in adapter) return undefined;
+    const { devices } = await runSadpProbe(context, { from: adapter.serverIp });
+    const [only, ...others] = await withoutOtherTerminals(devices, id);
+    return others.length === 0 ? only : undefined;
+  }
+
   return async (request = {}) => {
     const record = request.deviceId ? await clients.registry.getById(request.deviceId) : null;
     const target: Terminal = {
@@ -115,14 +128,25 @@ export function createProvisioning(
     };
     auditLog('TERMINAL_PROVISION_START', { deviceId: request.deviceId, targetIp: target.ip, port: target.port });
 
-    const knownMac = record?.macAddress ? normalizeMac(record.macAddress) : undefined;
+    const mac = request.replacementMac || record?.macAddress;
+    const knownMac = mac ? normalizeMac(mac) : undefined;
     const { devices } = await runSadpProbe(context);
     const answers = record && !knownMac ? await withoutOtherTerminals(devices, record.id) : devices;
     const found = findTerminal(answers, target.ip, knownMac);
-    if (!found)
-      return (await isIsapiAt(target))
+    if (!found) {
+      const { isIsapiDevice, deviceInfo } = await probeAt(target);
+      // One that takes the password at the registered address is the registered one, whatever its MAC.
+      const other = record && knownMac && !deviceInfo ? await findReplacement(record) : undefined;
+      if (other)
+        return {
+          outcome: 'other-terminal',
+          message: `En ese cable no está el terminal registrado, sino otro (${other.model || 'Terminal Hikvision'} · ${other.mac}).`,
+          otherTerminal: other,
+        };
+      return isIsapiDevice
         ? convertToStaticAndVerify({ ...target, wasReachable: true })
         : dhcpBootstrap(target, DEFAULT_MASK, knownMac);
+    }
     if (!found.activated)
       return {
         outcome: 'not-activated',

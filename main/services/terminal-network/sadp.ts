@@ -38,14 +38,20 @@ export function parseProbeMatch(text: string): Omit<SadpDevice, 'respondedFrom'>
   };
 }
 
+export interface SadpOptions {
+  windowMs?: number;
+  /** The adapter's own address: only what is on its cable hears the inquiry. By default every adapter sends it. */
+  from?: string;
+}
+
 export function runSadpProbe(
   { host, clock }: Pick<AccessContext, 'host' | 'clock'>,
-  { windowMs = SADP_WINDOW_MS } = {},
+  { windowMs = SADP_WINDOW_MS, from }: SadpOptions = {},
 ): Promise<SadpProbeResult> {
   const inquiry = Buffer.from(
     `<?xml version="1.0" encoding="utf-8"?><Probe><Uuid>{${randomUUID()}}</Uuid><Types>inquiry</Types></Probe>`,
   );
-  const interfacesProbed = localIPv4Addresses(host).map(({ address }) => address);
+  const interfacesProbed = from ? [from] : localIPv4Addresses(host).map(({ address }) => address);
   const devices = new Map<string, SadpDevice>();
   const warnings: string[] = [];
   const warn = (where: string, error: unknown) => warnings.push(`${where}: ${errorText(error)}`);
@@ -83,11 +89,11 @@ export function runSadpProbe(
       warn('socket', error);
       if (!isBound) end();
     });
-    socket.on('message', (data, from) => {
+    socket.on('message', (data, sender) => {
       const text = data.toString();
       // The group also hands this computer its own inquiries.
       const device = text.includes('<ProbeMatch>') && parseProbeMatch(text);
-      if (device) devices.set(device.mac, { ...device, respondedFrom: from.address });
+      if (device) devices.set(device.mac, { ...device, respondedFrom: sender.address });
     });
     socket.bind(SADP_PORT, NO_ADDRESS, () => {
       isBound = true;

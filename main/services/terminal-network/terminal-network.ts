@@ -1,10 +1,11 @@
-/** What the other access services may ask about this computer's network. The pure rules are in `nic-rules.ts`. */
 import type {
   HostNetworkProfile,
   ProvisionRequest,
   ProvisionResult,
   SadpProbeResult,
 } from '@main/bridge/types/terminal-network.types';
+/** What the other access services may ask about this computer's network. The pure rules are in `nic-rules.ts`. */
+import type { SadpOptions } from './sadp';
 
 export interface LocalAddressProbe {
   /** This computer's end of the connection; null when there was none. */
@@ -27,7 +28,7 @@ export interface TerminalNetwork {
   /** The address that this terminal must post its events to. Never rejects. */
   resolveEventHostIp(ip: string, port: number): Promise<EventHostIpResult>;
   /** Never rejects: every problem is a warning. */
-  runSadpProbe(options?: { windowMs?: number }): Promise<SadpProbeResult>;
+  runSadpProbe(options?: SadpOptions): Promise<SadpProbeResult>;
   /** Rejects only when the registry or the stored password can't be read; every other failure is an outcome. */
   provisionTerminalAddress(request?: ProvisionRequest): Promise<ProvisionResult>;
 }
