@@ -23,6 +23,11 @@ it.each([
   expect(() => parseTerminalEvent(Buffer.from(body))).toThrow(message);
 });
 
+it('reads a body that repeats a boundary of any length only once', () => {
+  const line = `${'-'.repeat(256_000)}x${'-'.repeat(256_000)}\r\n\r\n`;
+  expect(() => parseTerminalEvent(Buffer.from(line + '-'.repeat(2_000_000)))).toThrow('No JSON found');
+});
+
 it('takes a field of the wrong type as absent', () => {
   const sent = { ipAddress: {}, dateTime: 5, AccessControllerEvent: { subEventType: 'constructor', deviceName: [] } };
   expect(parseTerminalEvent(Buffer.from(JSON.stringify(sent)))).toEqual({ AccessControllerEvent: {} });

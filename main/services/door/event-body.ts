@@ -3,6 +3,8 @@ import type { TerminalEventNotification } from './terminal-event';
 
 const LINE_END = '\r\n';
 const HEADERS_END = '\r\n\r\n';
+/** With the two dashes in front; the standard allows 70 characters. A search for a longer one could take minutes. */
+const BOUNDARY_MAX_BYTES = 72;
 
 /** The first balanced object. Terminals write boundaries and stray text around it. */
 function extractJsonObject(text: string): string {
@@ -22,8 +24,9 @@ function extractJsonObject(text: string): string {
 
 /** Cut by bytes: a picture is no valid UTF-8, so positions in the decoded text would be off. */
 function jsonPartOf(body: Buffer): Buffer | null {
-  if (body.toString('latin1', 0, 2) !== '--') return null;
-  const boundary = body.subarray(0, body.indexOf(LINE_END));
+  const boundaryEnd = body.subarray(0, BOUNDARY_MAX_BYTES + LINE_END.length).indexOf(LINE_END);
+  if (body.toString('latin1', 0, 2) !== '--' || boundaryEnd < 0) return null;
+  const boundary = body.subarray(0, boundaryEnd);
   for (let partStart = 0; partStart >= 0;) {
     const headersEnd = body.indexOf(HEADERS_END, partStart);
     if (headersEnd < 0) break;

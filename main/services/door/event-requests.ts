@@ -25,7 +25,8 @@ export function normalizeRemoteAddress(address: string | undefined): string | un
 
 function pathOf(target = ''): string {
   const path = URL.canParse(target, 'http://desk') ? new URL(target, 'http://desk').pathname : target;
-  return path.replace(/\/+$/, '');
+  // Tried only where a run of slashes begins: an address may be 16 kB of them.
+  return path.replace(/(?<!\/)\/+$/, '');
 }
 
 function answer(response: ServerResponse, status: number, body: object): void {
