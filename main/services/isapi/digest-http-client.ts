@@ -16,7 +16,7 @@ const makeCnonce = () => randomBytes(16).toString('hex');
 
 /** A value ends at a comma, so of `qop="auth,auth-int"` the first is taken. */
 export function parseDigestChallenge(header: string): DigestChallenge {
-  const pairs = [...header.replace(/^Digest\s*/, '').matchAll(/(\w+)=["']?([^"',]*)/g)];
+  const pairs = [...header.replace(/^Digest\s*/, '').matchAll(/\b(\w+)=["']?([^"',]*)/g)];
   const { realm = '', nonce = '', qop, opaque } = Object.fromEntries(pairs.map(([, name, value]) => [name!, value!]));
   return { realm, nonce, qop, opaque };
 }

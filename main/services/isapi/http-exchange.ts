@@ -53,6 +53,18 @@ export const answerOf = (failure: unknown): HttpAnswer | undefined =>
 export const transportCodeOf = (failure: unknown): string | undefined =>
   failure instanceof HttpFailure ? failure.code : undefined;
 
+/** Far above what a device sends. Anybody on the network may answer in its place. */
+const ANSWER_MAX_BYTES = 8 * 1024 * 1024;
+
+async function* capped(body: AsyncIterable<Buffer>) {
+  let receivedBytes = 0;
+  for await (const chunk of body) {
+    receivedBytes += chunk.length;
+    if (receivedBytes > ANSWER_MAX_BYTES) throw new Error(`answer larger than ${ANSWER_MAX_BYTES} bytes`);
+    yield chunk;
+  }
+}
+
 const isSuccess = ({ status }: HttpAnswer): boolean => status >= 200 && status < 300;
 
 export function requireSuccess(answer: HttpAnswer): HttpAnswer {
@@ -94,7 +106,7 @@ export function exchange(target: HttpTarget, { method, url, data, headers }: Htt
     }
     outgoing.on('error', fail);
     outgoing.on('response', (incoming) => {
-      readText(incoming).then((text) => {
+      readText(capped(incoming)).then((text) => {
         resolve({ status: incoming.statusCode ?? 0, headers: incoming.headers, body: parseBody(text) });
         end();
       }, fail);

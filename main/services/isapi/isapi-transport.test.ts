@@ -4,6 +4,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { listenOnLoopback } from '../../../service/devices/loopback';
 import { createTestContext } from '../access/testing/test-context';
 import { generateAuthHeader, parseDigestChallenge } from './digest-http-client';
+import { exchange } from './http-exchange';
 import { createIsapiClients } from './isapi-client';
 import { openTerminal } from './testing/one-terminal';
 
@@ -24,6 +25,7 @@ test('answers the worked example of RFC 2617, and a challenge without qop', () =
     `Digest username="Mufasa", ${basics}, uri="/dir/index.html", response="6629fae49393a05397450978507c4ef1", qop=auth, nc=00000001, cnonce="0a4f113b", opaque="5ccc"`,
   );
   expect(header(`Digest ${basics}`)).toMatch(/response="670fd8c2df070c60b045671b8b24ff02"$/);
+  expect(parseDigestChallenge(`Digest ${'a'.repeat(1_000_000)}`)).toMatchObject({ realm: '', nonce: '' });
 });
 
 test.each([
@@ -138,4 +140,16 @@ test.each<[number, OutgoingHttpHeaders, boolean, string | undefined]>([
   const result = await clients.createClient(device, { retries: 0 }).getDeviceInfo();
   expect(result.success ? undefined : result.error.message).toBe(failure);
   expect(authorizations).toEqual([undefined, undefined]);
+});
+
+test('an answer without end is given up at 8 MB, not at the time limit', async () => {
+  const server = createServer((_request, response) => {
+    const more = () => response.write(Buffer.alloc(1_000_000), (error) => error ?? more());
+    more();
+  });
+  const listener = await listenOnLoopback(server, '127.0.0.1');
+  onTestFinished(() => listener.close());
+  const host = { connect: () => connect(listener.port, '127.0.0.1') };
+  const target = { host, ipAddress: '192.168.1.1', port: 80, timeoutMs: 600_000 };
+  await expect(exchange(target, { method: 'GET', url: '/' })).rejects.toThrow('answer larger than 8388608 bytes');
 });

@@ -2,9 +2,21 @@
 
 export const XML_HEADERS = { 'Content-Type': 'application/xml' };
 
-const element = (tag: string) => new RegExp(`<${tag}>([^]*?)</${tag}>`);
+/**
+ * Where the content of the first element of that name stands. Not by one expression: after each opening tag it would
+ * search the rest of the text again for the end.
+ */
+function contentOf(text: string, tag: string): [from: number, to: number] | null {
+  const opening = text.indexOf(`<${tag}>`);
+  const from = opening + tag.length + 2;
+  const to = opening < 0 ? -1 : text.indexOf(`</${tag}>`, from);
+  return to < 0 ? null : [from, to];
+}
 
-export const xmlField = (text: string, tag: string): string | null => element(tag).exec(text)?.[1]!.trim() ?? null;
+export function xmlField(text: string, tag: string): string | null {
+  const at = contentOf(text, tag);
+  return at && text.slice(...at).trim();
+}
 
 /** The elements of an answer by name; a missing one, and all of an answer that isn't text, are empty. */
 export const xmlFields = <Tag extends string>(answer: unknown, tags: readonly Tag[]) =>
@@ -12,9 +24,14 @@ export const xmlFields = <Tag extends string>(answer: unknown, tags: readonly Ta
     tags.map((tag) => [tag, (typeof answer === 'string' ? xmlField(answer, tag) : null) ?? '']),
   ) as Record<Tag, string>;
 
-/** Changes only the first element of that name, and adds none. A function keeps "$&" in the value literal. */
+/** Changes only the first element of that name, and adds none. */
+function changeXmlField(text: string, tag: string, change: (content: string) => string): string {
+  const at = contentOf(text, tag);
+  return at ? text.slice(0, at[0]) + change(text.slice(...at)) + text.slice(at[1]) : text;
+}
+
 export const replaceXmlField = (text: string, tag: string, value: string): string =>
-  text.replace(element(tag), () => `<${tag}>${value}</${tag}>`);
+  changeXmlField(text, tag, () => value);
 
 export const replaceXmlFields = (text: string, values: Record<string, string>): string =>
   Object.entries(values).reduce((changed, [tag, value]) => replaceXmlField(changed, tag, value), text);
@@ -23,4 +40,4 @@ export const gatewayField = (text: string): string | null =>
   xmlField(xmlField(text, 'DefaultGateway') ?? '', 'ipAddress');
 
 export const replaceGatewayField = (text: string, gateway: string): string =>
-  text.replace(element('DefaultGateway'), (block) => replaceXmlField(block, 'ipAddress', gateway));
+  changeXmlField(text, 'DefaultGateway', (block) => replaceXmlField(block, 'ipAddress', gateway));

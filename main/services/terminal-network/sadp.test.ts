@@ -14,6 +14,10 @@ test.each([
   expect(parseProbeMatch(answer(MAC + fields))).toMatchObject(expected);
 });
 
+test('an answer of opening tags alone is read once', () => {
+  expect(parseProbeMatch(answer('<MAC>'.repeat(400_000)))).toBeNull();
+});
+
 test('the inquiry leaves each adapter three times, and each terminal is listed once', async () => {
   const { context, clock, socket, sent, finishBind, receive } = createScriptedUdp(['10.0.0.2', '192.0.0.10']);
   const probe = runSadpProbe(context, { windowMs: 1500 });

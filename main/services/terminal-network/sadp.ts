@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { errorText } from '@main/bridge/envelope';
 import type { SadpDevice, SadpProbeResult } from '@main/bridge/types/terminal-network.types';
 import type { AccessContext } from '../access/access-context';
+import { xmlField } from '../isapi/xml-fields';
 import { localIPv4Addresses } from './local-addresses';
 import { normalizeMac } from './mac-address';
 
@@ -18,7 +19,9 @@ export const sourceAddressOf = ({ respondedFrom }: SadpDevice): string | null =>
   respondedFrom && respondedFrom !== NO_ADDRESS ? respondedFrom : null;
 
 export function parseProbeMatch(text: string): Omit<SadpDevice, 'respondedFrom'> | null {
-  const field = (tag: string) => new RegExp(`<${tag}>(.*?)</${tag}>`, 'is').exec(text)?.[1]!.trim();
+  // Terminals differ in the capitals of their tags.
+  const xml = text.replace(/<[^<>]*>/g, (tag) => tag.toLowerCase());
+  const field = (tag: string) => xmlField(xml, tag.toLowerCase()) ?? undefined;
   const isOn = (tag: string) => field(tag)?.toLowerCase() === 'true';
   const mac = field('MAC');
   if (!mac) return null;
