@@ -118,3 +118,7 @@ test.each<[value: unknown, day: string, is1904?: boolean]>([
   [' 15/01/2025', ' 15/01/2025'],
   [true, 'true'],
 ])('date cell %s is %s', (value, day, is1904) => expect(normalizarFechaDeCelda(value, is1904)).toBe(day));
+
+test('a cell of a million digits is read once', () => {
+  expect(leerTasa(`${'9'.repeat(1_000_000)}x`)).toMatchObject({ ok: false });
+});

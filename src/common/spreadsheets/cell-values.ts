@@ -64,7 +64,7 @@ export function leerTasa(text: string): ResultadoDeValor<TasaLeida> {
   if (/^((tasa de (la )?)?sucursal|heredar)?$/.test(written)) return accept({ modo: 'sucursal' });
   if (/^exent[oa]$/.test(written)) return refuse('«exento» no se importa: si no cobra impuesto, escribe 0%');
   const digits = written.replace(/%$|\s/g, '');
-  const number = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/.test(digits) ? Number(digits) : NaN;
+  const number = /^[+-]?(\d+(\.\d*)?|\.\d+)(e[+-]?\d+)?$/.test(digits) ? Number(digits) : NaN;
   if (!Number.isFinite(number)) return refuse('escribe un porcentaje (16%) o déjalo vacío');
   // A cell formatted as a percentage stores 16 % as 0.16.
   const isFraction = !written.endsWith('%') && number > 0 && number < 1;

@@ -1,9 +1,22 @@
 /** Retypes the date-typed cells of an .xlsx as text: the parser would convert them through the local time zone. */
 import { unzipSync, zipSync } from 'fflate';
 
-const DATE_CELL = /<((?:[\w.-]+:)?c)((?:\s[^>]*?)?\s[tT]\s*=\s*)(["'])d\3([^>]*?)(\/>|>[\s\S]*?<\/\1\s*>)/g;
+const CELL_TAG = /<\/?(?:[\w.-]+:)?c(?:\s[^<>]*)?\/?>/;
+const DATE_TYPE = /(\s[tT]\s*=\s*)(["'])d\2/;
 const ZONE_AFTER_SECONDS =
   /(:\d\d:\d\d(?:\.\d+)?)\s*(?:[Zz]|[+-]\d\d(?::?\d\d)?)(?=\s*(?:\]\]>\s*)?<\/(?:[\w.-]+:)?v\s*>)/;
+const PIECES = new RegExp(`${CELL_TAG.source}|${ZONE_AFTER_SECONDS.source}`, 'g');
+
+/** In one pass over tags and times: an expression for a whole cell would look for its end from every opening tag anew. */
+function retype(xml: string): string {
+  let isDateCell = false;
+  return xml.replace(PIECES, (piece, time?: string) => {
+    if (time !== undefined) return isDateCell ? time : piece;
+    const tag = piece.replace(DATE_TYPE, '$1$2str$2');
+    isDateCell = tag !== piece;
+    return tag;
+  });
+}
 
 type Encoding = 'utf-8' | 'utf-16le' | 'utf-16be';
 
@@ -28,11 +41,7 @@ export function withDateCellsAsText(zip: Uint8Array): Uint8Array {
     if (!/\.xml$/i.test(name)) continue;
     const encoding = encodingOf(bytes);
     const xml = new TextDecoder(encoding).decode(bytes);
-    const retyped = xml.replace(
-      DATE_CELL,
-      (_cell, tag: string, before: string, quote: string, after: string, content: string) =>
-        `<${tag}${before}${quote}str${quote}${after}${content.replace(ZONE_AFTER_SECONDS, '$1')}`,
-    );
+    const retyped = retype(xml);
     if (retyped === xml) continue;
     parts[name] = encode(retyped, encoding);
     hasChanged = true;

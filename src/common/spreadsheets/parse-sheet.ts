@@ -89,6 +89,8 @@ function parseWorkbook(bytes: Uint8Array): WorkBook {
 const MAX_EMPTY_COLUMNS = 100;
 /** The window checks every row while somebody waits, and no gym has as many members or products. */
 const MAX_ROWS = 20_000;
+/** Every row gets all columns, so a long heading over many short rows would grow far beyond the file's size. */
+const MAX_CELLS = 5_000_000;
 
 /**
  * Measured from the cells. The area that the file declares may be too small, which would lose rows, or cover the whole
@@ -124,6 +126,7 @@ export function parseSheet(bytes: Uint8Array, wanted?: string): ParsedSheet {
   const { rows, columns } = usedArea(grid);
   if (rows.length > MAX_ROWS + 1)
     throw new Error(`el archivo tiene más de ${formatCount(MAX_ROWS)} filas. Divídelo en varios`);
+  if (rows.length * columns.length > MAX_CELLS) throw new Error('el archivo tiene demasiados datos');
   const cellsOf = (row: number) => columns.map((column) => grid[row]![column]);
   return {
     keys: rows.length > 0 ? distinctKeys(cellsOf(rows[0]!).map(headerOf)) : [],

@@ -103,6 +103,14 @@ test.each([
   expect(String(row!.alta).trim()).toBe(text);
 });
 
+test('date cells without an end are read once', async () => {
+  const parts = await partsOf(workbook([['alta'], [7]]));
+  const sheet = 'xl/worksheets/sheet1.xml';
+  const cells = `${'<c t="d" '.repeat(5000)}>`;
+  const xml = strFromU8(parts[sheet]!).replace('<c r="A2"><v>7</v></c>', cells);
+  expect(await leerArchivoExcel(fileOf(zipSync({ ...parts, [sheet]: strToU8(xml) })))).toEqual([]);
+});
+
 test('hint rows and empty rows are dropped; the others keep their number in the sheet', async () => {
   const file = workbook([
     ['nombre', '', 2025, null, 'nombre'],
@@ -163,6 +171,7 @@ test('a file that can not be used fails as a whole, and says why', async () => {
     [fileOf(zipSync({ 'hola.txt': strToU8('hola') })), damaged],
     [encryptedWorkbook(), 'el archivo tiene contraseña. Guárdalo sin ella y vuelve a subirlo'],
     [fileOf(manyRows), 'el archivo tiene más de 20,000 filas. Divídelo en varios'],
+    [fileOf('a,'.repeat(16_000), '\n1'.repeat(400)), 'el archivo tiene demasiados datos'],
     [zipOfDeclaredSize(300_000_000), 'el archivo tiene demasiados datos'],
   ];
   for (const [unusable, reason] of failures)

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { EMAIL_SHAPE } from './email';
 import {
   composeFolio,
   FOLIO_PAD,
@@ -25,6 +26,21 @@ test.each([
 ])('the phone %j shows as %j', (text, shown) => {
   expect(formatPhone(text)).toBe(shown);
   expect(phoneDigits(shown)).toBe(phoneDigits(text));
+});
+
+test.each([
+  ['ana@gym.mx', true],
+  ['a@b.c', true],
+  ['a@..c', true],
+  ['a@.c', false],
+  ['a@b.', false],
+  ['a@b', false],
+  ['a b@c.d', false],
+  ['a@b@c.d', false],
+])('%s passes for an e-mail address: %s', (text, passes) => expect(EMAIL_SHAPE.test(text)).toBe(passes));
+
+test('a million dots after the at sign are read once', () => {
+  expect(EMAIL_SHAPE.test(`a@a${'.a'.repeat(500_000)}@`)).toBe(false);
 });
 
 test('folios are composed and read back', () => {

@@ -50,7 +50,7 @@ export function isScannedCode(burst: string, searchText: string, products: reado
   if (burst.length < 3) return false;
   if (/^\d{8,14}$/.test(burst) || products.some((product) => hasCode(product, burst))) return true;
   if (burst !== searchText) return false;
-  return /^\S*\d\S*$/.test(burst) || products.some((product) => hasPartOfCode(product, burst));
+  return /^[^\s\d]*\d\S*$/.test(burst) || products.some((product) => hasPartOfCode(product, burst));
 }
 
 export async function handleScannedCode(code: string, actions: ScanActions): Promise<void> {

@@ -58,3 +58,12 @@ test.each([
 ])('whether «%s» holds several codes: %s', (cell, several) => {
   expect(variosCodigosEnCelda(cell)).toBe(several);
 });
+
+test.each([
+  ['letters', 'A'.repeat(1_000_000)],
+  ['signs after a label', `EAN${'.'.repeat(1_000_000)}agua`],
+  ['blanks after a label', `EAN${' '.repeat(1_000_000)}agua`],
+])('a cell with a million %s is read once', (_, cell) => {
+  expect(leerCodigoDeBarras(cell).codigo).not.toBe('');
+  expect(variosCodigosEnCelda(cell)).toBe(false);
+});

@@ -28,7 +28,7 @@ export const esUpcEValido = (digitos: string): boolean =>
 const FULL_LABEL = /^\s*(?:EAN|UPC|GTIN|C[OÓ]D(?:IGO|\.)?\s+(?:DE\s+)?BARRAS?|BARRAS?)/i;
 const SHORT_LABEL = /^\s*C[OÓ]D(?:IGO|\.)?(?=[\s:#])/i;
 /** "-13" of "EAN-13", "-A" of "UPC-A". */
-const TYPE_MARKER = /^\s*-?\s*(?:(8|12|13|14)(?=[\s:#.-]|$)|([AE]))/i;
+const TYPE_MARKER = /^\s*(?:-\s*)?(?:(8|12|13|14)(?=[\s:#.-]|$)|([AE]))/i;
 
 const TYPES: Record<string, { length: number; isValid: (digits: string) => boolean }> = {
   8: { length: 8, isValid: esGtinValido },
@@ -79,12 +79,16 @@ const WORDS_FOR_NONE = new RegExp(
 const LABEL_BEFORE_WORD =
   /^(?:(?:EAN|UPC|GTIN)(?: ?-? ?(?:8|12|13|14|A|E))?|COD(?:IGO|\.)?(?: (?:DE )?BARRAS?)?|BARRAS?)[\s:#.()-]*/;
 
+// Tried only where a run of signs begins, so that a cell full of them is read once.
+const SIGNS_AT_END = /(?<![\s:#.()-])[\s:#.()-]+$/;
+const SIGNS_AFTER_WORD = /(?<![\s:#.()])[\s:#.()]+$/;
+
 function saysNone(celda: string): boolean {
   const text = normalizarIdentidad(celda);
-  const unlabelled = text.replace(LABEL_BEFORE_WORD, '').replace(/[\s:#.()]+$/, '');
+  const unlabelled = text.replace(LABEL_BEFORE_WORD, '').replace(SIGNS_AFTER_WORD, '');
   return (
     WORDS_FOR_NONE.test(text) ||
-    WORDS_FOR_NONE.test(text.replace(/[\s:#.()-]+$/, '')) ||
+    WORDS_FOR_NONE.test(text.replace(SIGNS_AT_END, '')) ||
     (unlabelled !== text && (unlabelled === '' || WORDS_FOR_NONE.test(unlabelled)))
   );
 }
@@ -103,5 +107,5 @@ export function variosCodigosEnCelda(celda: string): boolean {
   const { texto, etiquetaDudosa } = quitarEtiquetaDeCodigo(celda);
   const examined = etiquetaDudosa ? celda.normalize().replace(FULL_LABEL, '').replace(SHORT_LABEL, '') : texto;
   if (/^\d{6,14}$/.test(withoutBlanks(examined))) return false;
-  return (examined.match(/\d{8,}/g)?.length ?? 0) >= 2 || /\p{L}{3,}\s+\d{8,}/u.test(examined);
+  return (examined.match(/\d{8,}/g)?.length ?? 0) >= 2 || /\p{L}{3}\s+\d{8}/u.test(examined);
 }

@@ -72,7 +72,7 @@ function axisText(axis: string | null): string {
     .replace(/\s+/g, ' ');
   const isShouted = text === text.toUpperCase();
   let words = 0;
-  const lowered = text.replace(/\([^)]*\)|[^\s(]+/g, (piece) => {
+  const lowered = text.replace(/\([^()]*\)|[^\s(]+/g, (piece) => {
     if (piece.startsWith('(')) return piece;
     const isAcronym = words++ > 0 && !isShouted && piece.length > 1 && piece === piece.toUpperCase();
     return isAcronym ? piece : piece.toLowerCase();
