@@ -6,6 +6,7 @@ import type { AccessContext } from '../access/access-context';
 import { xmlField } from '../isapi/xml-fields';
 import { localIPv4Addresses } from './local-addresses';
 import { normalizeMac } from './mac-address';
+import type { SadpOptions } from './terminal-network';
 
 const SADP_MULTICAST_ADDR = '239.255.255.250';
 export const SADP_PORT = 37_020;
@@ -39,12 +40,6 @@ export function parseProbeMatch(text: string): Omit<SadpDevice, 'respondedFrom'>
     softwareVersion: field('SoftwareVersion') ?? '',
     bootTime: field('BootTime') || null,
   };
-}
-
-export interface SadpOptions {
-  windowMs?: number;
-  /** The adapter's own address: only what is on its cable hears the inquiry. By default every adapter sends it. */
-  from?: string;
 }
 
 export function runSadpProbe(

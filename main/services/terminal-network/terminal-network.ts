@@ -5,7 +5,12 @@ import type {
   SadpProbeResult,
 } from '@main/bridge/types/terminal-network.types';
 /** What the other access services may ask about this computer's network. The pure rules are in `nic-rules.ts`. */
-import type { SadpOptions } from './sadp';
+
+export interface SadpOptions {
+  windowMs?: number;
+  /** The adapter's own address: only what is on its cable hears the inquiry. By default every adapter sends it. */
+  from?: string;
+}
 
 export interface LocalAddressProbe {
   /** This computer's end of the connection; null when there was none. */
