@@ -52,6 +52,26 @@ describe('discovery', () => {
   });
 });
 
+describe('one address', () => {
+  test('is asked again with more time before its terminal counts as silent', async () => {
+    const { network, get } = await openNetworkDesk();
+    const { address } = await network.addTerminal({ delayMs: 1000 });
+    const found = await get('db:access-control:probe-device', { ip: address!, credentials: CREDENTIALS });
+    expect(found).toMatchObject({ isIsapiDevice: true, deviceInfo: { deviceName: 'Terminal 1' } });
+  });
+
+  test.each([
+    [{ password: 'otra' }, false],
+    [{ activated: false }, true],
+  ])('whose terminal refuses the password, with %j: never activated is %s', async (state, neverActivated) => {
+    const { network, get } = await openNetworkDesk();
+    await network.addTerminal({ activated: !neverActivated });
+    const { address } = await network.addTerminal(state);
+    const found = await get('db:access-control:probe-device', { ip: address!, credentials: CREDENTIALS });
+    expect(found).toEqual({ reachable: true, isIsapiDevice: true, neverActivated });
+  });
+});
+
 describe('a free address', () => {
   test('is the first that stays silent, in batches of eight', async () => {
     const { network, get } = await openNetworkDesk();

@@ -9,7 +9,6 @@ import {
 } from '@main/bridge/envelope';
 import { EVENT_PATH, EVENT_SERVER_PORT } from '@main/services/door/terminal-event';
 import type { TerminalNetworkServices } from '@main/services/terminal-network/create-terminal-network';
-import { SINGLE_PROBE_TIMEOUT_MS } from '@main/services/terminal-network/discovery';
 import type { RestartTerminalLink } from '@main/services/terminal-network/link-restart';
 import { DEFAULT_TERMINAL_PORT } from '@main/services/terminals/terminal-registry';
 import type { RequestHandlers } from '@main/shell/handle';
@@ -17,10 +16,7 @@ import type { RequestHandlers } from '@main/shell/handle';
 const NO_ALIAS = 'Falta el nombre de la tarjeta de red';
 
 function registerDiscovery(requests: RequestHandlers, network: TerminalNetworkServices): void {
-  const { clients } = network;
-  requests.handleSafely('db:access-control:probe-device', 'PROBE_ERROR', 'Probe failed', ({ ip, port, credentials }) =>
-    clients.probe(ip, { port, credentials, timeoutMs: SINGLE_PROBE_TIMEOUT_MS }),
-  );
+  requests.handleSafely('db:access-control:probe-device', 'PROBE_ERROR', 'Probe failed', network.probeDevice);
   requests.handleSafely('db:access-control:discover-devices', 'DISCOVER_ERROR', 'Discovery failed', (params) =>
     network.discoverDevices(params?.credentials),
   );

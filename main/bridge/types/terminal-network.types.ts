@@ -170,6 +170,7 @@ export type MoveErrorCode =
   | 'MOVE_REPROBE_FAILED'
   | 'MOVE_PERSIST_FAILED'
   | 'MOVE_AUTH_FAILED'
+  | 'MOVE_NOT_ACTIVATED'
   | 'MOVE_ERROR';
 
 export type NicRefusal = 'NOT_FOUND' | 'INTERNET_NIC' | 'AMBIGUOUS';

@@ -11,6 +11,8 @@ export interface ProbeResult {
   isIsapiDevice: boolean;
   /** Only when credentials were given and accepted. */
   deviceInfo?: { deviceName: string; model: string; serialNumber: string; macAddress: string; firmwareVersion: string };
+  /** Only when credentials were refused: whether it is because the terminal has no password yet. */
+  neverActivated?: boolean;
 }
 
 export interface NetworkConfig {

@@ -51,6 +51,8 @@ export interface TerminalPresence {
   /** Its answer to discovery, which is only asked when it doesn't answer at its address. */
   sadp: DiscoveryAnswer | null;
   isapiReachable: boolean;
+  /** The terminal is there, at its address, and refuses the user or the password that this computer has for it. */
+  credentialsRefused?: true;
   elapsedMs: number;
   /** Null until it was read. */
   addressingType: AddressingType | null;

@@ -4,6 +4,7 @@ import type { SuggestFreeIpRequest } from '@main/bridge/types/terminal-network.t
 import type { AccessContext } from '../access/access-context';
 import type { ElevationService } from '../elevation/elevation.service';
 import { createAdapterChanges } from './adapter-changes';
+import { createDeviceProbe } from './device-probe';
 import { createDiscovery } from './discovery';
 import { firstSilentAddress } from './free-address';
 import { createHostProfile } from './host-profile';
@@ -46,6 +47,7 @@ export function createTerminalNetwork(
     ...forOtherServices,
     ...createAdapterChanges(elevation, profile),
     clients,
+    probeDevice: createDeviceProbe(context, clients),
     suggestFreeIp,
     discoverDevices: createDiscovery(context, clients),
     moveDeviceNetwork: createTerminalMove(context, clients, profile, elevation),

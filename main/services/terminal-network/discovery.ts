@@ -14,7 +14,7 @@ import { localIPv4Addresses } from './local-addresses';
 import { runSadpProbe, sourceAddressOf } from './sadp';
 import type { TerminalClients } from './terminal-clients';
 
-export const SINGLE_PROBE_TIMEOUT_MS = 800;
+const SINGLE_PROBE_TIMEOUT_MS = 800;
 const SWEEP_TIMEOUT_MS = 400;
 const PROBES_AT_ONCE = 32;
 const NO_ANSWER: SadpProbeResult = { devices: [], interfacesProbed: [], warnings: [] };

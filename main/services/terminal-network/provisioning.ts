@@ -1,5 +1,6 @@
 /** Gives a terminal a permanent address: finds it, lends it an address when it has none, and fixes that address in it. */
 import { FACTORY_TERMINAL_ADDRESS } from '@/common/rules/access/factory-address';
+import { NEVER_ACTIVATED } from '@/common/rules/access/never-activated';
 import { isUsableMask } from '@/common/text/ipv4';
 import type { ProvisionResult, SadpDevice } from '@main/bridge/types/terminal-network.types';
 import type { AccessContext } from '../access/access-context';
@@ -150,7 +151,7 @@ export function createProvisioning(
     if (!found.activated)
       return {
         outcome: 'not-activated',
-        message: 'El terminal es nuevo y todavía no está activado. Actívalo desde su pantalla y vuelve a intentar.',
+        message: NEVER_ACTIVATED,
         macAddress: found.mac,
       };
 

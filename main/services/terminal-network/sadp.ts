@@ -19,6 +19,16 @@ const NO_ADDRESS = '0.0.0.0';
 export const sourceAddressOf = ({ respondedFrom }: SadpDevice): string | null =>
   respondedFrom && respondedFrom !== NO_ADDRESS ? respondedFrom : null;
 
+/** Only discovery tells a terminal that was never activated from one that refuses a wrong password. */
+export async function isNeverActivated(
+  context: Pick<AccessContext, 'host' | 'clock'>,
+  ipAddress: string,
+): Promise<boolean> {
+  const { devices } = await runSadpProbe(context);
+  const there = devices.filter(({ respondedFrom }) => respondedFrom === ipAddress);
+  return there.length > 0 && there.every(({ activated }) => !activated);
+}
+
 export function parseProbeMatch(text: string): Omit<SadpDevice, 'respondedFrom'> | null {
   // Terminals differ in the capitals of their tags.
   const xml = text.replace(/<[^<>]*>/g, (tag) => tag.toLowerCase());

@@ -7,6 +7,10 @@ type Outcome = Pick<ElevationResult, 'ok' | 'message'>;
 
 export type TempAddress = { ok: true; remove(): Promise<Outcome> } | { ok: false; message: string };
 
+/** Windows asks twice then, and the prompt that was refused isn't the one for the terminal. */
+const declinedCleanup = ({ interfaceAlias, ip }: { interfaceAlias: string; ip: string }) =>
+  `Antes hay que quitar la dirección temporal ${ip}, que quedó en ${interfaceAlias} de un cambio anterior, y no se aceptó el permiso para quitarla. Vuelve a intentar y acepta los dos permisos que pide Windows.`;
+
 const ALREADY_ITS_OWN: TempAddress = { ok: true, remove: async () => ({ ok: true, message: '' }) };
 
 export function createTempAddress(
@@ -29,7 +33,7 @@ export function createTempAddress(
       clearHostProfileCache();
       // Another adapter may be gone for good, which must not block every later move.
       if (removed && !removed.ok && (removed.cancelled || isSameAdapter))
-        return { ok: false, message: removed.message };
+        return { ok: false, message: removed.cancelled ? declinedCleanup(pending) : removed.message };
     }
 
     if (!leftover) {

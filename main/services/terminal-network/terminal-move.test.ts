@@ -96,9 +96,10 @@ test('an adapter whose own address is the temporary one keeps it', async () => {
 });
 
 test.each([
-  ['the same temporary address', TEMP_ACCESS],
-  ['another temporary address', { ...TEMP_ACCESS, tempIp: '192.0.0.249' }],
-])('after a declined cleanup, further moves with %s still put the adapter back on DHCP', async (_name, tempAccess) => {
+  ['the same temporary address', TEMP_ACCESS, 'Elevación cancelada'],
+  ['another temporary address', { ...TEMP_ACCESS, tempIp: '192.0.0.249' }, 'Antes hay que quitar'],
+])('after a declined cleanup, further moves with %s still put the adapter back on DHCP', async (...given) => {
+  const [, tempAccess, refusal] = given;
   const { move, network, terminal, profile } = await openMove();
   terminal.set({ on: false });
   network.set({ atPrompt: (action) => network.set({ declinesPrompts: action === 'remove-temp-ip' }) });
@@ -106,7 +107,9 @@ test.each([
 
   terminal.set({ on: true });
   network.set({ atPrompt: undefined, declinesPrompts: true });
-  expect(await move({ tempAccess })).toMatchObject({ error: { code: 'MOVE_TEMP_IP_FAILED' } });
+  expect(await move({ tempAccess })).toMatchObject({
+    error: { code: 'MOVE_TEMP_IP_FAILED', message: expect.stringContaining(refusal) },
+  });
   network.set({ declinesPrompts: false });
   expect((await move({ tempAccess })).success).toBe(true);
   expect(await profile()).toMatchObject(AS_BEFORE);
@@ -174,6 +177,12 @@ const failures: [name: string, code: string, steps: string, goWrong: (desk: Open
     'MOVE_AUTH_FAILED',
     'temp-ip !error cleanup-temp-ip',
     ({ terminal }) => terminal.set({ password: 'otra' }),
+  ],
+  [
+    'a terminal out of the box',
+    'MOVE_NOT_ACTIVATED',
+    'temp-ip !error cleanup-temp-ip',
+    ({ terminal }) => terminal.set({ activated: false }),
   ],
   [
     'an unplugged terminal',

@@ -1,4 +1,5 @@
 /** Moves a terminal to another address, from a temporary address of this computer when it is out of reach. */
+import { NEVER_ACTIVATED } from '@/common/rules/access/never-activated';
 import { isUsableMask, isValidIpv4 } from '@/common/text/ipv4';
 import {
   errorMessageOr,
@@ -19,6 +20,7 @@ import type { AccessContext } from '../access/access-context';
 import type { ElevationService } from '../elevation/elevation.service';
 import { DEFAULT_TERMINAL_PORT } from '../terminals/terminal-registry';
 import type { HostProfile } from './host-profile';
+import { isNeverActivated } from './sadp';
 import { createTempAddress, type TempAddress } from './temp-address';
 import type { TerminalClients, TerminalEndpoint } from './terminal-clients';
 
@@ -47,11 +49,12 @@ function invalidAddress({ target, tempAccess }: MoveDeviceNetworkRequest): strin
 }
 
 export function createTerminalMove(
-  { clock, broadcastToWindows }: AccessContext,
+  context: AccessContext,
   { registry, endpointOf, clientAt, probe }: TerminalClients,
   profile: HostProfile,
   elevation: ElevationService,
 ) {
+  const { clock, broadcastToWindows } = context;
   const addTempIp = createTempAddress(profile, elevation);
 
   async function presentEndpoint(request: MoveDeviceNetworkRequest): Promise<TerminalEndpoint | Refusal> {
@@ -154,9 +157,10 @@ export function createTerminalMove(
       return await moveTerminal(move);
     } catch (error) {
       report('error', false, textOf(error));
-      return textOf(error).includes('INVALID_CREDENTIALS')
-        ? refusal('MOVE_AUTH_FAILED', 'El terminal rechazó las credenciales. Verifica usuario y contraseña.')
-        : refusal('MOVE_ERROR', textOf(error));
+      if (!textOf(error).includes('INVALID_CREDENTIALS')) return refusal('MOVE_ERROR', textOf(error));
+      return (await isNeverActivated(context, move.from.ip))
+        ? refusal('MOVE_NOT_ACTIVATED', NEVER_ACTIVATED)
+        : refusal('MOVE_AUTH_FAILED', 'El terminal rechazó las credenciales. Verifica usuario y contraseña.');
     } finally {
       if (temp?.ok) {
         const { ok, message } = await temp.remove();

@@ -17,8 +17,11 @@ export type ProbedPresence = Omit<
 >;
 
 /** What the screens show of a probe. */
-const shownFacts = ({ state, addressingType, deviceName, registeredIp, sadp }: ProbedPresence): string =>
-  JSON.stringify([state, addressingType, deviceName, registeredIp, state === 'IP_CHANGED' && sadp?.respondedFrom]);
+const shownFacts = ({ sadp, ...probed }: ProbedPresence): string => {
+  const { state, credentialsRefused, addressingType, deviceName, registeredIp } = probed;
+  const newAddress = state === 'IP_CHANGED' && sadp?.respondedFrom;
+  return JSON.stringify([state, credentialsRefused, addressingType, deviceName, registeredIp, newAddress]);
+};
 
 export function createPresenceRecords(
   { clock, auditLog, broadcastToWindows }: Pick<AccessContext, 'clock' | 'auditLog' | 'broadcastToWindows'>,

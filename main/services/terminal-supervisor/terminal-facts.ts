@@ -1,4 +1,5 @@
 /** What the health snapshot needs to know about the terminals. */
+import { PASSWORD_REFUSED } from '@/common/rules/access/password-refused';
 import type { TerminalPresence } from '@main/bridge/types/terminal-status.types';
 import type { EventServer } from '../door/event-server';
 import type { TerminalFacts, TerminalState } from '../health/device-checks';
@@ -6,9 +7,9 @@ import { flappingLabel, presenceLabel } from './presence-rules';
 import type { SupervisorCollaborators } from './supervisor-collaborators';
 import type { TerminalSupervisor } from './terminal-supervisor';
 
-const stateOf = ({ state, flapping, flapEvidence }: TerminalPresence): TerminalState => ({
+const stateOf = ({ state, credentialsRefused, flapping, flapEvidence }: TerminalPresence): TerminalState => ({
   isOnline: state === 'ONLINE',
-  ...presenceLabel(state),
+  ...(credentialsRefused ? PASSWORD_REFUSED : presenceLabel(state)),
   flapping: flapping ? { remedy: flapEvidence ? flappingLabel(flapEvidence).remedy : '' } : null,
 });
 

@@ -3,6 +3,7 @@ import type { HostNetworkProfile, SadpDevice } from '@main/bridge/types/terminal
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
 import type { IsapiClient } from '../isapi/isapi-client';
+import type { IsapiErrorInfo } from '../isapi/isapi-errors';
 import { localIPv4Addresses } from '../terminal-network/local-addresses';
 import { normalizeMac } from '../terminal-network/mac-address';
 import { DEFAULT_MASK, nicCandidates, pickTerminalNic, sameSubnet } from '../terminal-network/nic-rules';
@@ -70,7 +71,11 @@ export function createTerminalProbe(
     return { state: 'ONLINE', sadp: null, isapiReachable: true, addressingType, linkDown: false, linkNicAlias: null };
   }
 
-  async function onDeviceSilent(device: AccessControlDevice, answers: readonly SadpDevice[]): Promise<Findings> {
+  async function onDeviceSilent(
+    device: AccessControlDevice,
+    error: IsapiErrorInfo,
+    answers: readonly SadpDevice[],
+  ): Promise<Findings> {
     const registeredIp = device.ipAddress;
     const sadp = discoveryAnswerOf(device, answers);
     // Not from the cache when the terminal has just dropped: its adapter may have lost the link seconds ago.
@@ -79,8 +84,10 @@ export function createTerminalProbe(
     const linkDown = linkNicAlias !== null;
     const dedicated = profile && pickTerminalNic(registeredIp, nicCandidates(profile));
     await persistMacIfMissing(device, sadp?.mac);
+    const state = classifyPresence({ registeredIp, sadp, localIPv4: localIPv4Addresses(host), linkDown });
     return {
-      state: classifyPresence({ registeredIp, sadp, localIPv4: localIPv4Addresses(host), linkDown }),
+      state,
+      ...(state === 'ABSENT' && error.code === 'INVALID_CREDENTIALS' && { credentialsRefused: true }),
       sadp,
       isapiReachable: false,
       addressingType: recordOf(device.id)?.addressingType ?? null,
@@ -97,7 +104,7 @@ export function createTerminalProbe(
     const answer = await client.getDeviceInfo();
     const findings = answer.success
       ? await onDeviceOnline(device, client, answer.deviceInfo?.macAddress)
-      : await onDeviceSilent(device, await discover());
+      : await onDeviceSilent(device, answer.error, await discover());
     const identity = { deviceId: device.id, deviceName: device.name, registeredIp: device.ipAddress };
     return { ...findings, ...identity, elapsedMs: clock.now() - startedAt };
   }

@@ -135,7 +135,7 @@ describe('the passes', () => {
 describe('why a terminal does not answer', () => {
   test.each<[Partial<TerminalState>, object]>([
     [{ on: false }, { state: 'ABSENT', sadp: null, dedicatedNicAlias: null }],
-    [{ password: 'another' }, { state: 'ABSENT', sadp: { respondedFrom: '192.168.1.201' } }],
+    [{ password: 'another' }, { state: 'ABSENT', credentialsRefused: true, sadp: { respondedFrom: '192.168.1.201' } }],
     [{ activated: false }, { state: 'NOT_ACTIVATED' }],
     [{ dhcp: true }, { state: 'IP_CHANGED', registeredIp: '192.168.1.201' }],
     [{ ipAddress: '192.0.0.64' }, { state: 'OFF_SUBNET' }],

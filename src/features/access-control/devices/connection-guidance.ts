@@ -41,9 +41,9 @@ export function rowPresenceModel(presence: TerminalPresence | undefined, host: H
       allowMigrationPrompt: host.kind === 'out-of-subnet',
       allowAddressPrompt: false,
     };
-  const { state, addressingType } = presence;
-  // An unstable link or a moved adapter explains the absence: a new address would not mend it.
-  const isExplained = presence.flapping || presence.topologyChange !== undefined;
+  const { state, addressingType, credentialsRefused } = presence;
+  // An unstable link, a moved adapter or a wrong password explains the absence: a new address would not mend it.
+  const isExplained = presence.flapping || presence.topologyChange !== undefined || credentialsRefused === true;
   return {
     secondary: secondaryOf(presence, host),
     allowMigrationPrompt: state === 'OFF_SUBNET' && !isExplained,

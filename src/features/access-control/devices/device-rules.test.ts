@@ -49,6 +49,7 @@ test.each<[Partial<TerminalPresence> | undefined, string | undefined, 'migrate' 
   [{ state: 'LINK_DOWN', addressingType: 'dynamic' }, undefined, null],
   [{ state: 'ABSENT' }, undefined, 'address'],
   [{ state: 'ABSENT', flapping: true }, 'flapping', null],
+  [{ state: 'ABSENT', credentialsRefused: true }, undefined, null],
   [{ state: 'ABSENT', topologyChange }, 'usb-path-changed', null],
   [{ state: 'NO_IP', topologyChange }, 'usb-path-changed', 'address'],
   [{ state: 'NO_IP', flapping: true }, 'flapping', 'address'],

@@ -100,6 +100,13 @@ test('an address that is never asked for leads to the firewall repair', async ()
   expect(runElevated.mock.calls).toEqual([[{ action: 'repair-firewall' }]]);
 });
 
+test('the connection test of a terminal out of the box says that it needs activating', async () => {
+  const { accessControl } = await openDevicesPage({ presences: [presenceOf({ state: 'NOT_ACTIVATED' })] });
+  accessControl.testConnection.mockResolvedValue(okResult({ connected: false, error: 'Credenciales inválidas.' }));
+  await button('Probar').click();
+  await expect.element(page.getByText('Actívalo desde su pantalla').first()).toBeVisible();
+});
+
 test('a terminal that may be on a direct cable is asked about, then gets its port prepared', async () => {
   const { accessControl } = await openDevicesPage({
     devices: [{ ipAddress: FACTORY }],

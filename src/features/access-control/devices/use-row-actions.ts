@@ -1,11 +1,12 @@
 /** What a row of the terminal list runs by itself: the connection test and giving the terminal an address. */
 import { useAction } from '@/common/async/use-action';
+import { NEVER_ACTIVATED } from '@/common/rules/access/never-activated';
 import { isProvisioned } from '@/common/rules/access/provision-outcome';
 import { toast } from '@/common/ui/feedback/toast';
 import { useFirewallRepair } from '../network/use-firewall-repair';
 import { answerOf, messageOf } from '../public/bridge-answer';
 import type { TerminalRegistry } from '../public/use-access-control-devices';
-import { refreshTerminalStatus } from '../status/terminal-status-store';
+import { refreshTerminalStatus, useTerminalStatusStore } from '../status/terminal-status-store';
 
 /** Long enough to read the reason and decide on the firewall. */
 const FIREWALL_OFFER_MS = 30_000;
@@ -15,6 +16,8 @@ export const useConnectionTest = (deviceId: string, registry: TerminalRegistry) 
     const answer = await registry.testConnection(deviceId);
     if (!answer.success) toast.error(answer.error.message || 'Error al probar la conexión');
     else if (answer.data.connected) toast.success(`Conexión exitosa - ${answer.data.responseTime}ms`);
+    else if (useTerminalStatusStore.getState().byDeviceId[deviceId]?.state === 'NOT_ACTIVATED')
+      toast.error(NEVER_ACTIVATED);
     else toast.error(`Error: ${answer.data.error || 'No se pudo conectar'}`);
   });
 

@@ -45,6 +45,20 @@ test('a move follows only its own progress, refuses to close, and points the eve
   expect(accessControl.refreshTerminalStatus).toHaveBeenCalledOnce();
 });
 
+test('a temporary address that stays on this computer is reported, whatever became of the move', async () => {
+  const { accessControl, push } = await openDevicesPage({ devices: [OUTSIDE] });
+  accessControl.moveDeviceNetwork.mockImplementation(async ({ requestId }) => {
+    const declined = { ok: false, detail: 'Elevación cancelada por el usuario' };
+    push('db:access-control:move-progress', { requestId, step: 'cleanup-temp-ip', ...declined });
+    return errorResult('MOVE_AUTH_FAILED', '');
+  });
+  await button('Migrar IP').click();
+  await button('Migrar terminal').click();
+  await sees('El terminal rechazó las credenciales');
+  const notice = page.getByText('Quedó una dirección temporal en Ethernet: no se aceptó el permiso');
+  await expect.element(notice.first()).toBeVisible();
+});
+
 test('the answer "Directo" is recorded and moves nothing', async () => {
   const { accessControl } = await openDevicesPage({ devices: [{ ...OUTSIDE, connectionMode: null }] });
   await button('Migrar IP').click();

@@ -31,6 +31,16 @@ export function ipMigrationSteps(move: { needsTempAccess: boolean; willPersist: 
     .map((key, index) => ({ key, label: IP_MIGRATION_STEP_LABELS[key], status: index === 0 ? 'running' : 'pending' }));
 }
 
+/** The move itself may have succeeded; this computer keeps the borrowed address until somebody takes it off. */
+export function leftoverAddressNotice(steps: readonly MigrationStep[], interfaceAlias: string): string | null {
+  const cleanup = steps.find(({ key, status }) => key === 'cleanup-temp-ip' && status === 'error');
+  if (!cleanup) return null;
+  const cause = /cancel/i.test(cleanup.detail ?? '')
+    ? 'no se aceptó el permiso de Windows para quitarla.'
+    : `no se pudo quitar. ${cleanup.detail ?? ''}`.trim();
+  return `Quedó una dirección temporal en ${interfaceAlias}: ${cause}`;
+}
+
 export function applyMoveProgress(
   steps: readonly MigrationStep[],
   { step: key, ok, detail }: Omit<MoveProgressPush, 'requestId'>,

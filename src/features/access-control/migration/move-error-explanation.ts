@@ -26,6 +26,12 @@ export function moveErrorExplanation(code?: string, message = ''): MigrationErro
         hint: 'Usuario o contraseña incorrectos. La red del terminal no se modificó.',
         recovery: 'credentials',
       };
+    case 'MOVE_NOT_ACTIVATED':
+      return {
+        title: 'El terminal todavía no está activado',
+        hint: 'Es nuevo: actívalo desde su pantalla y vuelve a intentar con la contraseña que le pongas ahí. Su red no se modificó.',
+        recovery: 'credentials',
+      };
     case 'MOVE_REPROBE_FAILED':
       return {
         title: 'El terminal no respondió en la IP nueva',

@@ -1,11 +1,17 @@
 /** Moves a terminal to a free address on this computer's network: proposes, checks, runs and explains a failure. */
 import { useEffect, useRef, useState } from 'react';
 import { onBridgeEvent } from '@/common/bridge-events';
+import { toast } from '@/common/ui/feedback/toast';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { errorMessageOr } from '@main/bridge/envelope';
 import type { HostNic } from '@main/bridge/types/terminal-network.types';
 import type { TerminalCredentials } from '@main/bridge/types/terminal-settings.types';
-import { applyMoveProgress, ipMigrationSteps, type MigrationStep } from '../migration/migration-progress';
+import {
+  applyMoveProgress,
+  ipMigrationSteps,
+  leftoverAddressNotice,
+  type MigrationStep,
+} from '../migration/migration-progress';
 import {
   type MigrationProposal,
   type ProposalPatch,
@@ -24,6 +30,9 @@ type Stage =
   | { phase: 'running'; steps: readonly MigrationStep[] }
   | { phase: 'success'; newIp: string }
   | { phase: 'error'; errorInfo: MigrationErrorInfo };
+
+const HOW_TO_REMOVE_IT =
+  'Acepta el permiso la próxima vez que abras el programa, o pulsa «Restaurar» en esa tarjeta en Configuración → Control de Acceso → Red de esta computadora.';
 
 /** Prepares once, on mount: each migration gets a component of its own. */
 export function useDeviceIpMigration(context: MigrationContext) {
@@ -99,6 +108,8 @@ export function useDeviceIpMigration(context: MigrationContext) {
     );
     stopListening();
     isRunning.current = false;
+    const leftover = leftoverAddressNotice(steps, nic?.interfaceAlias ?? '');
+    if (leftover) toast.warning(leftover, { description: HOW_TO_REMOVE_IT, duration: Infinity });
 
     if (!answer.success) {
       fail(answer.error.code, answer.error.message);

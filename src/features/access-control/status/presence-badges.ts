@@ -1,4 +1,5 @@
 /** A terminal's presence as a short badge with its remedy. */
+import { PASSWORD_REFUSED } from '@/common/rules/access/password-refused';
 import { describeFlapping, FLAPPING_LABEL } from '@/common/text/flap-texts';
 import type { PresenceState, TerminalPresence } from '@main/bridge/types/terminal-status.types';
 import { textoDelCambioDeCamino } from './usb-path-texts';
@@ -24,8 +25,10 @@ const BADGES: Record<PresenceState, TerminalBadge> = {
   NOT_ACTIVATED: { label: 'Sin activar', color: 'yellow', remedy: 'El terminal es nuevo y requiere activación.' },
 };
 
-export const presenceBadge = (presence?: TerminalPresence | null): TerminalBadge =>
-  presence ? BADGES[presence.state] : { label: 'Verificando…', color: 'default', remedy: '' };
+export function presenceBadge(presence?: TerminalPresence | null): TerminalBadge {
+  if (!presence) return { label: 'Verificando…', color: 'default', remedy: '' };
+  return presence.credentialsRefused ? { ...PASSWORD_REFUSED, color: 'red' } : BADGES[presence.state];
+}
 
 function flappingRemedy({ flapEvidence, topologyChange, state }: TerminalPresence): string {
   if (!flapEvidence) return 'El enlace del terminal se cae y vuelve. Revisa el cable y el adaptador USB.';

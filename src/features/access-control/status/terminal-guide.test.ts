@@ -33,6 +33,20 @@ describe('the help for a terminal', () => {
     expect(guiaDelTerminal(presenceOf(given)).explicacion).toContain(text);
   });
 
+  test.each<[string, Partial<TerminalPresence>, RegExp]>([
+    [
+      'a refused password',
+      { state: 'ABSENT', credentialsRefused: true },
+      /escribe su usuario y su contraseña actuales/,
+    ],
+    ['a terminal out of the box', { state: 'NOT_ACTIVATED' }, /Actívalo en su propia pantalla/],
+  ])('%s sends nobody to the cable, and tells the administrator what to do', (_name, given, note) => {
+    const topologyChange = pathChangeOf();
+    const guide = guiaDelTerminal(presenceOf({ ...given, dedicatedNicAlias: 'Ethernet 2', topologyChange }));
+    expect(guide.pasos.join(' ')).toMatch(/^Esto no se arregla desde recepción/);
+    expect([guide.ofrecerReinicio, guide.paraElAdministrador]).toEqual([false, expect.stringMatching(note)]);
+  });
+
   test('an unreadable instant is not shown', () => {
     expect(sinceTimeText('ayer')).toBe('hace un momento');
   });

@@ -1,5 +1,6 @@
 /** What is wrong with a terminal and what to do about it, written for a receptionist. */
 import { formatTime } from '@/common/days/date-texts';
+import { PASSWORD_REFUSED } from '@/common/rules/access/password-refused';
 import { flapWindowMinutes } from '@/common/text/flap-texts';
 import type { FlapEvidence, PresenceState, TerminalPresence } from '@main/bridge/types/terminal-status.types';
 import { avisoDelCambioDeCamino, pasoDelCambioDeCamino, textoDelCambioDeCamino } from './usb-path-texts';
@@ -96,6 +97,15 @@ function onlineAdvice(presence: TerminalPresence): Advice {
   };
 }
 
+const passwordAdvice = (presence: TerminalPresence): Advice => ({
+  tone: 'error',
+  label: 'Terminal con otra contraseña',
+  titulo: 'El terminal rechaza la contraseña',
+  explicacion: `${subject(presence)} está encendido y conectado, pero no acepta el usuario o la contraseña que tiene esta computadora. Mientras siga así, los socios nuevos no se pueden dar de alta en él.`,
+  pasos: ['Esto no se arregla desde recepción: avisa al administrador.'],
+  paraElAdministrador: PASSWORD_REFUSED.remedy,
+});
+
 const ADVICE: Record<PresenceState, (presence: TerminalPresence) => Advice> = {
   ONLINE: onlineAdvice,
   ABSENT: (presence) => ({
@@ -164,6 +174,8 @@ const ADVICE: Record<PresenceState, (presence: TerminalPresence) => Advice> = {
     titulo: 'El terminal necesita activarse',
     explicacion: `${subject(presence)} es nuevo o se restableció de fábrica.`,
     pasos: ADMINISTRATOR_STEPS,
+    paraElAdministrador:
+      'Actívalo en su propia pantalla, donde se le pone una contraseña. Después edita el terminal en Configuración → Control de Acceso y escríbela.',
   }),
 };
 
@@ -174,6 +186,9 @@ const CHECKING: Advice = {
   explicacion: 'La aplicación está comprobando la conexión con el terminal.',
 };
 
+const adviceFor = (presence: TerminalPresence) =>
+  presence.credentialsRefused ? passwordAdvice(presence) : ADVICE[presence.state](presence);
+
 /** Without what a moved adapter adds. Screens use `guiaDelTerminal`. */
 export const guiaPorEstado = (presence?: TerminalPresence): TerminalGuide => ({
   deviceId: presence?.deviceId ?? null,
@@ -181,12 +196,14 @@ export const guiaPorEstado = (presence?: TerminalPresence): TerminalGuide => ({
   mientrasTanto: null,
   ofrecerReinicio: false,
   paraElAdministrador: null,
-  ...(presence ? ADVICE[presence.state](presence) : CHECKING),
+  ...(presence ? adviceFor(presence) : CHECKING),
 });
 
 /** The troubles that a moved or slower adapter can cause. */
-const isTerminalDegraded = ({ state, flapping, eventsSilentSince }: TerminalPresence): boolean =>
-  state === 'ONLINE' ? flapping && !eventsSilentSince : ['ABSENT', 'LINK_DOWN', 'OFF_SUBNET'].includes(state);
+const isTerminalDegraded = ({ state, credentialsRefused, flapping, eventsSilentSince }: TerminalPresence): boolean =>
+  state === 'ONLINE'
+    ? flapping && !eventsSilentSince
+    : ['ABSENT', 'LINK_DOWN', 'OFF_SUBNET'].includes(state) && !credentialsRefused;
 
 export function guiaDelTerminal(presence?: TerminalPresence): TerminalGuide {
   const base = guiaPorEstado(presence);

@@ -1,5 +1,6 @@
 /** Reaching a terminal that is cabled straight to this computer: preparing the port, searching, giving it an address. */
 import { FACTORY_TERMINAL_ADDRESS } from '@/common/rules/access/factory-address';
+import { NEVER_ACTIVATED } from '@/common/rules/access/never-activated';
 import { isProvisioned } from '@/common/rules/access/provision-outcome';
 import { answerOf, messageOf } from '@/features/access-control/public/bridge-answer';
 import { terminalPortState } from '@/features/access-control/public/terminal-port-state';
@@ -69,6 +70,7 @@ export async function prepareDirectLink(
     ? inquiry.data.devices.filter(({ respondedFrom }) => !gymTerminalIps.includes(respondedFrom))
     : [];
   const terminalWithoutIp = heard.find(({ respondedFrom }) => !respondedFrom || respondedFrom === NO_ADDRESS);
+  if ((terminalWithoutIp ?? heard[0])?.activated === false) return { error: NEVER_ACTIVATED };
   if (terminalWithoutIp) return { terminalWithoutIp };
   if (!heard[0]) return { canProvision: true };
   return {
@@ -83,6 +85,7 @@ export async function scanDirect({
   const { devices = [], terminalsWithoutIp = [] } = answer.success ? answer.data : {};
   const found = devices.map(({ ipAddress }) => ({ ip: ipAddress })).filter(({ ip }) => !gymTerminalIps.includes(ip));
   if (found.length > 0) return { found };
+  if (terminalsWithoutIp[0]?.activated === false) return { found, error: NEVER_ACTIVATED };
   if (terminalsWithoutIp[0]) return { found, terminalWithoutIp: terminalsWithoutIp[0] };
   return {
     found,

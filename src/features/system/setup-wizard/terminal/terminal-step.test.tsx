@@ -20,7 +20,9 @@ const createMethods = () => ({
   ),
   listDevices: vi.fn().mockResolvedValue(okResult([])),
   sadpProbe: vi.fn().mockResolvedValue(okResult({ devices: [] })),
-  discoverDevices: vi.fn(async () => okResult({ devices: [{ ipAddress: answersAt }], terminalsWithoutIp: [] })),
+  discoverDevices: vi.fn(async () =>
+    okResult({ devices: [{ ipAddress: answersAt }], terminalsWithoutIp: [] as object[] }),
+  ),
   setNicStaticIp: vi.fn(),
   restoreNicDhcp: vi.fn(),
   provisionTerminalIp: vi.fn(),
@@ -215,6 +217,26 @@ test('a refused password registers nothing, and a failed configuration keeps the
   await sees('Reloj sincronizado: listo');
   await sees(/^El terminal no respondió$/);
   await expect.element(button('Continuar')).toBeDisabled();
+});
+
+test('a terminal out of the box is activated first, on a cable as on the network', async () => {
+  const outOfTheBox = { respondedFrom: '0.0.0.0', activated: false };
+  accessControl.getHostNetworkProfile.mockResolvedValue(okResult(profileOf({ nics: [GYM_NIC, TERMINAL_NIC] })));
+  accessControl.sadpProbe.mockResolvedValue(okResult({ devices: [outOfTheBox] }));
+  accessControl.discoverDevices.mockResolvedValue(okResult({ devices: [], terminalsWithoutIp: [outOfTheBox] }));
+  await choose('Con un cable directo');
+  for (const search of ['Buscar el terminal', 'Buscar terminal en ese cable']) {
+    await button(search).click();
+    await sees('todavía no está activado');
+    expect(button('Darle dirección').query()).toBeNull();
+  }
+
+  accessControl.probeDevice.mockResolvedValue(
+    okResult({ isIsapiDevice: true, deviceInfo: undefined, neverActivated: true }),
+  );
+  await button('Buscar el terminal').click();
+  await enterPassword(PASSWORD);
+  await sees('Actívalo desde su pantalla');
 });
 
 test('a password that is refused after the move is asked again at the new address, without a second move', async () => {

@@ -1,5 +1,6 @@
 /** The phases of the terminal step and what carries over between them, up to the terminal's registration. */
 import { useState } from 'react';
+import { NEVER_ACTIVATED } from '@/common/rules/access/never-activated';
 import { nicOnSameSubnet } from '@/common/text/ipv4';
 import { answerOf } from '@/features/access-control/public/bridge-answer';
 import { isOutOfSubnet } from '@/features/access-control/public/terminal-port-state';
@@ -94,6 +95,7 @@ export function useTerminalSetup() {
     if (!terminal.credentialsUnverified) {
       const probe = await probeTerminal(terminal.ip, credentials);
       if (!probe) return 'No se pudo conectar al terminal en esa IP.';
+      if (probe.neverActivated) return NEVER_ACTIVATED;
       if (!probe.deviceInfo)
         return 'El terminal respondió pero rechazó las credenciales. Verifica usuario y contraseña.';
     }
