@@ -1,8 +1,9 @@
 /** The built main process as the operating system sees it: its output, its data folder and its ports. */
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { cpSync, existsSync, statSync, symlinkSync } from 'node:fs';
+import { cpSync, existsSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
+import { text } from 'node:stream/consumers';
 import { expect, onTestFinished, test } from 'vitest';
 import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import { hasDisplay, startVirtualDisplay } from '../scripts/display.mjs';
@@ -58,4 +59,19 @@ test('an installed build keeps its data folder private and opens no debugging po
   expect(statSync(userData).mode & 0o777).toBe(0o700);
   expect(existsSync(path.join(userData, 'window', 'Default'))).toBe(true);
   expect(existsSync(path.join(userData, 'window', 'DevToolsActivePort'))).toBe(false);
+});
+
+test('without a usable data folder it ends with one sentence that names it', async () => {
+  const folder = path.join(temporaryFolder(), 'data');
+  writeFileSync(folder, '');
+  const child = spawn(process.execPath, [path.join(root, 'dist-main/main.js')], {
+    cwd: temporaryFolder(),
+    env: { ...process.env, KORVANE_E2E: '1', KORVANE_USERDATA_DIR: folder },
+  });
+  onTestFinished(() => void child.kill());
+  const exited = once(child, 'exit');
+  expect(await text(child.stderr)).toMatch(
+    /^\[Main\] FALLO EN EL ARRANQUE .*no puede escribir en la carpeta .*data \(EEXIST\)\.\n$/,
+  );
+  expect(await exited).toEqual([1, null]);
 });

@@ -2,12 +2,13 @@
  * Entry of the main process. The browser behind the window needs the longest to start, so this file loads only what the
  * window needs; everything else loads while the browser starts.
  */
-import { mkdirSync, readFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import path from 'node:path';
 import process from 'node:process';
 import { createBrowserShell } from '../../platform/browser/browser-shell';
 import { readDetours } from '../../platform/detours';
 import { isTestMode, loadEnvironmentFile } from './environment';
+import { requireDataFolder, UnusableDataFolder } from './files/data-folder';
 import { createMainWindow } from './main-window';
 
 const MAIN_DIST = import.meta.dirname;
@@ -28,8 +29,7 @@ process.on('unhandledRejection', (error) => console.error('[Main] Promesa rechaz
 process.on('uncaughtException', (error) => console.error('[Main] Excepción sin capturar:', error));
 
 async function start(): Promise<void> {
-  // It holds the gym's records and the session's tokens.
-  mkdirSync(app.userDataPath, { recursive: true, mode: 0o700 });
+  requireDataFolder(app.userDataPath);
   if (!isTestMode() && !(await app.requestSingleInstanceLock())) {
     console.warn('[Main] Otra instancia ya está corriendo — cerrando esta.');
     app.exit(0);
@@ -56,7 +56,8 @@ async function start(): Promise<void> {
 }
 
 start().catch((error: unknown) => {
-  console.error('[Main] FALLO EN EL ARRANQUE — la ventana no se creará:', error);
+  const reason = error instanceof UnusableDataFolder ? error.message : error;
+  console.error('[Main] FALLO EN EL ARRANQUE — la ventana no se creará:', reason);
   // Without a window nobody could end the program, and the single-instance lock would block the next launch.
   app.exit(1);
 });

@@ -56,8 +56,13 @@ function writePreferences(profile: string): void {
   } catch {
     // A new profile, or one whose file the browser itself would discard.
   }
-  mkdirSync(path.dirname(file), { recursive: true });
-  writeFileSync(file, JSON.stringify(merged(current, PREFERENCES)));
+  try {
+    mkdirSync(path.dirname(file), { recursive: true });
+    writeFileSync(file, JSON.stringify(merged(current, PREFERENCES)));
+  } catch (error) {
+    // An antivirus may hold the file. Without these preferences the window works all the same.
+    console.warn('[Shell] No se guardaron las preferencias de la ventana:', error);
+  }
 }
 
 interface Attached {

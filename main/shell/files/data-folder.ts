@@ -1,0 +1,24 @@
+/** The folder of all that this computer keeps, without which the program can't start. */
+import fs from 'node:fs';
+import path from 'node:path';
+import process from 'node:process';
+import { errorCode } from './durable-file';
+
+/** Its message tells the user all there is to know. */
+export class UnusableDataFolder extends Error {}
+
+/** Creates the folder where it is missing, and makes sure that files can be written in it. */
+export function requireDataFolder(folder: string): void {
+  const trial = path.join(folder, `prueba-${process.pid}.tmp`);
+  try {
+    // It holds the gym's records and the session's tokens.
+    fs.mkdirSync(folder, { recursive: true, mode: 0o700 });
+    fs.writeFileSync(trial, '');
+  } catch (error) {
+    throw new UnusableDataFolder(
+      `Nubo Desk no puede escribir en la carpeta donde guarda los datos de este equipo: ${folder} (${errorCode(error)}).`,
+    );
+  }
+  // An antivirus may still be looking at it.
+  fs.rm(trial, { force: true }, () => {});
+}
