@@ -8,7 +8,8 @@ import { openGym } from './gym';
 const SECOND_REPORT_MS = 32_000;
 
 test('reception reviews songs by keyboard, a queued song plays and is marked by itself, and the vote becomes a picture', async () => {
-  const gym = await openGym({ members: 80, env: { KORVANE_SERVICES_E2E: '1' } });
+  const env = { KORVANE_SERVICES_E2E: '1', KORVANE_MEMBER_APP: 'https://socios.animo.example' };
+  const gym = await openGym({ members: 80, env });
   const { service, page, network } = gym;
   const gymId = String(service.store.get('SELECT id FROM "GYMS"')!.id);
   const jukebox = () => readJukebox({ ...service, clock: new Clock(), session: { gymId, userId: '' } });
@@ -49,6 +50,8 @@ test('reception reviews songs by keyboard, a queued song plays and is marked by 
 
   await tab('En la ronda');
   await button('Imagen para Instagram').click();
+  const link = await page.getByLabel('Enlace a la Rockola en Nubo').inputValue();
+  expect(link).toBe('https://socios.animo.example/gym/jukebox');
   const saving = page.waitForEvent('download');
   await button('Descargar PNG').click();
   const download = await saving;

@@ -77,6 +77,7 @@ export async function startDemoGym({
       KORVANE_SIMULATED_NETWORK: network,
       KORVANE_GYM_ANNOUNCEMENTS: 'true',
       KORVANE_SUPPLIER_PORTAL: 'https://proveedores.animo.example',
+      KORVANE_MEMBER_APP: 'https://socios.animo.example',
       LOGO_HOST_SUFFIXES: '.animo.example',
       // A real installation sets its own secrets; these protect only demo data.
       KORVANE_NEW_USER_PASSWORD_PREFIX: 'Animo-Socio-1',

@@ -27,6 +27,8 @@ export interface MainWindowOptions {
   downloadPage: string | undefined;
   /** Address of the providers' portal, which the interface hands over with a new account. */
   providerPortal: string | undefined;
+  /** Address of the member app, into which the jukebox's picture for sharing leads. */
+  memberApp: string | undefined;
   /** Whether one member's notice may be sent through the member app. */
   gymAnnouncements: boolean;
 }
@@ -49,6 +51,7 @@ export function createMainWindow(shell: DesktopShell, options: MainWindowOptions
       ...(apiAddress && { 'nubo-api': apiAddress }),
       ...(downloadPage && { 'nubo-download-page': downloadPage }),
       ...(options.providerPortal && { 'nubo-provider-portal': options.providerPortal }),
+      ...(options.memberApp && { 'nubo-member-app': options.memberApp }),
       ...(options.gymAnnouncements && { 'nubo-gym-announcements': 'true' }),
     },
     dataOrigins: [apiAddress, ...options.storageAddresses].flatMap((address) =>

@@ -46,6 +46,7 @@ async function start(): Promise<void> {
     detours,
     downloadPage: process.env.KORVANE_DOWNLOAD_PAGE,
     providerPortal: process.env.KORVANE_SUPPLIER_PORTAL,
+    memberApp: process.env.KORVANE_MEMBER_APP,
     gymAnnouncements: process.env.KORVANE_GYM_ANNOUNCEMENTS === 'true',
   });
   mainWindow.warmUp();

@@ -68,6 +68,8 @@ test('the picture is saved in full size in the chosen format', async () => {
   });
   await press(button('Descargar PNG'));
   await expect.poll(() => saved.length).toBe(1);
+  // Without the member app's address there is no link to give.
+  await expectNoText('Enlace para la historia');
   await page.getByText('Historia · 9:16').click();
   await expect.element(page.getByRole('img', { name: 'Vista previa de la imagen (Historia · 9:16)' })).toBeVisible();
   await press(button('Descargar PNG'));

@@ -29,8 +29,14 @@ import { buildShareBoard, roundWeekNumber, SHARE_IMAGE_FORMATS, type ShareImageF
 import { readBrandShades, shareImagePalette } from './share-palette';
 import { useShareLogo } from './use-share-logo';
 
-/** Opens the jukebox in the member app. */
-const JUKEBOX_MEMBER_LINK = 'https://nubo.example/gym/jukebox';
+/**
+ * Opens the jukebox in the member app, whose address is a setting of the installation that the main process writes into
+ * the page. Null without it.
+ */
+function jukeboxMemberLink(): string | null {
+  const memberApp = document.querySelector<HTMLMetaElement>('meta[name="nubo-member-app"]')?.content;
+  return URL.parse('/gym/jukebox', memberApp)?.href ?? null;
+}
 
 const FORMATS = Object.keys(SHARE_IMAGE_FORMATS) as ShareImageFormatKey[];
 
@@ -81,6 +87,7 @@ function ShareImage({ aprobadas, ronda }: ShareImageProps) {
   const { gymName } = useGymIdentity();
   const gymId = useAuthStore(({ currentGymContext }) => currentGymContext?.gymId);
   const logo = useShareLogo(useGymBranding(gymId).data?.displayUrl ?? null);
+  const memberLink = jukeboxMemberLink();
   const canDraw = useFontsSettled();
   const canvas = useRef<HTMLCanvasElement>(null);
   const cartel = useMemo(() => buildShareBoard(aprobadas, formato), [aprobadas, formato]);
@@ -137,26 +144,28 @@ function ShareImage({ aprobadas, ronda }: ShareImageProps) {
             </RadioGroup>
             <p className="min-h-8 text-sm text-secondary">{detalle}</p>
           </div>
-          <Field
-            label="Enlace para la historia"
-            hint="En la historia, agrega el sticker «Enlace» y pega este link. Al tocarlo, el socio abre la Rockola en Nubo."
-          >
-            <div className="flex gap-2">
-              <Input
-                readOnly
-                aria-label="Enlace a la Rockola en Nubo"
-                value={JUKEBOX_MEMBER_LINK}
-                onFocus={({ target }) => target.select()}
-              />
-              <Button
-                variant="neutral"
-                className="h-10"
-                onClick={() => void copyToClipboard(JUKEBOX_MEMBER_LINK, 'El enlace')}
-              >
-                Copiar
-              </Button>
-            </div>
-          </Field>
+          {memberLink && (
+            <Field
+              label="Enlace para la historia"
+              hint="En la historia, agrega el sticker «Enlace» y pega este link. Al tocarlo, el socio abre la Rockola en Nubo."
+            >
+              <div className="flex gap-2">
+                <Input
+                  readOnly
+                  aria-label="Enlace a la Rockola en Nubo"
+                  value={memberLink}
+                  onFocus={({ target }) => target.select()}
+                />
+                <Button
+                  variant="neutral"
+                  className="h-10"
+                  onClick={() => void copyToClipboard(memberLink, 'El enlace')}
+                >
+                  Copiar
+                </Button>
+              </div>
+            </Field>
+          )}
         </div>
       </div>
       <DialogFooter>
