@@ -38,6 +38,13 @@ test('an entry that JSON cannot hold still reaches console and file', async () =
   expect(onConsole()).toHaveLength(2);
 });
 
+test('of an entry that a device fills with megabytes, only the beginning is kept', () => {
+  createAuditLog(() => undefined)('ANSWER', { model: 'DS', body: 'x'.repeat(5_000_000) });
+  const [{ details }] = onConsole();
+  expect(details).toMatch(/^{"model":"DS","body":"x+$/);
+  expect(details.length).toBeLessThan(20_000);
+});
+
 test("entries on either side of this computer's midnight go to two files", async () => {
   // 08:00 UTC is midnight in the tests' own zone.
   const moments = ['2026-01-10T07:59:59Z', '2026-01-10T08:00:00Z'].map((text) => new Date(text));

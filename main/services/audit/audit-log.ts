@@ -16,6 +16,8 @@ import { DAY_MS } from '@/common/days/time-zones';
 
 const AUDIT_ROTATE_BYTES = 5 * 1024 * 1024;
 const AUDIT_KEEP_DAYS = 14;
+/** Devices fill in many details, and whoever answers in their place: one huge entry would push out the day. */
+const DETAILS_MAX_LENGTH = 16_384;
 
 /** Writes one entry. Never fails its caller. */
 export type AuditLog = (action: string, details?: unknown) => void;
@@ -24,7 +26,8 @@ function auditLine(moment: Date, action: string, details: unknown): string {
   const entry = (written: unknown) =>
     JSON.stringify({ timestamp: moment.toISOString(), action, details: written, source: 'access-control' });
   try {
-    return entry(details ?? null);
+    const text = JSON.stringify(details ?? null);
+    return entry(text.length > DETAILS_MAX_LENGTH ? text.slice(0, DETAILS_MAX_LENGTH) : (details ?? null));
   } catch {
     return entry('[no serializable]');
   }

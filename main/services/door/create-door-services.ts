@@ -22,7 +22,7 @@ export function createDoorServices(context: AccessContext, collaborators: Collab
   const doors = createDoorCommands(context, clients);
   const accessLog = createAccessLog(context, registry);
   const processor = createAccessEventProcessor(context, { registry, memberAccess, doors, accessLog });
-  const eventServer = createEventServer(context, createEventConsumer(context, { signals, processor }));
+  const eventServer = createEventServer(context, createEventConsumer(context, { registry, signals, processor }));
   return {
     eventServer,
     backgroundService: eventServerService(context, eventServer),

@@ -1,5 +1,8 @@
 import { describe, expect, it, vi } from 'vitest';
 import type { SqlRow } from '@main/bridge/types/db.types';
+import { createTestContext } from '../access/testing/test-context';
+import type { AccessControlDevice } from '../terminals/terminal-registry';
+import { createEventConsumer } from './event-consumer';
 import { ANA, NOW, openDoorDesk } from './testing/door-desk';
 
 const STRANGER = '192.168.1.77';
@@ -55,12 +58,13 @@ describe("a terminal's post", () => {
   });
 
   it('commands only the door of the active terminal that really sent it', async () => {
-    const { terminal, address, addTerminal, post, doorResults, entries, audited } = await withTerminal();
+    const { terminal, address, addTerminal, post, doorResults, entries, audited, clock } = await withTerminal();
     const side = await addTerminal({ branchId: 'b2' });
     const retired = await addTerminal({ isActive: false });
 
     expect(await post(STRANGER, { ipAddress: address })).toMatchObject({ deviceId: terminal.device.id });
     expect(await entries()).toMatchObject([{ branch_id: 'b1' }]);
+    await clock.advance(60_000);
     expect(await post(retired.device.ipAddress)).toMatchObject({ deviceId: 'unknown' });
     await post(side.device.ipAddress, { ipAddress: address });
     expect(await post(side.device.ipAddress, { ipAddress: '192.0.0.64' })).toMatchObject({ deviceId: side.device.id });
@@ -95,6 +99,53 @@ describe("a terminal's post", () => {
     expect([pushed('access-control:raw-event').length, pushed('access-control:member-accessed').length]).toEqual([
       1, 0,
     ]);
+  });
+});
+
+describe('posts from unknown addresses', () => {
+  it('open the alert once a minute, whatever terminal they name, and keep no terminal from opening it', async () => {
+    const { address, network, post, pushed, audited, clock } = await withTerminal();
+    const forge = async (ipAddress: string, minor: number) => {
+      const before = audited(/^ACCESS_EVENT_(NOT_SHOWN|TIMING)/).length;
+      const AccessControllerEvent = { majorEventType: 5, subEventType: minor, employeeNoString: ANA };
+      await network.postFrom(STRANGER, { ipAddress, AccessControllerEvent });
+      await expect.poll(() => audited(/^ACCESS_EVENT_(NOT_SHOWN|TIMING)/).length).toBe(before + 1);
+    };
+    const shown = () => pushed('access-control:member-accessed').map(({ event }) => event.accessGranted);
+
+    // A clean entry doesn't take the place of a refusal.
+    for (const minor of [38, 8, 8, 38]) await forge(address, minor);
+    await forge(STRANGER, 8);
+    expect(shown()).toEqual([true, false]);
+    await post(address, { minor: 8 });
+    await post(address, { minor: 8 });
+    expect(shown()).toEqual([true, false, false, false]);
+
+    await clock.advance(59_000);
+    await forge(STRANGER, 8);
+    expect(shown()).toHaveLength(4);
+    await clock.advance(1000);
+    await forge(STRANGER, 8);
+    expect(shown()).toHaveLength(5);
+  });
+
+  it('can not fill the access log, and a terminal is heard all the same', async () => {
+    const processed: (string | undefined)[] = [];
+    const consume = createEventConsumer(createTestContext().context, {
+      registry: { findActiveByIp: async (address) => (address === STRANGER ? null : ({} as AccessControlDevice)) },
+      signals: { registrar() {} },
+      processor: {
+        async processAccessEvent({ socketIp }) {
+          processed.push(socketIp);
+          return null;
+        },
+      },
+    });
+    const flood = Array.from({ length: 10_000 }, () => consume({ event: {}, socketIp: STRANGER, receivedAt: 0 }));
+    expect((await Promise.allSettled(flood)).at(-1)).toMatchObject({ status: 'rejected' });
+    await consume({ event: {}, socketIp: '192.168.1.201', receivedAt: 0 });
+    expect(processed.length).toBeLessThan(3000);
+    expect(processed.at(-1)).toBe('192.168.1.201');
   });
 });
 
@@ -178,7 +229,7 @@ describe("the desk's own decision", () => {
 
 describe('alerts', () => {
   it('list what is owed and lent, without cancelled sales, and survive a read that fails', async () => {
-    const { post, memory, context } = await openDoorDesk();
+    const { post, memory, context, clock } = await openDoorDesk();
     const sale = { user_id: 'u1', total: 500, remaining_amount: 150, status: 'COMPLETED', created_at: NOW };
     memory.put(
       'sales',
@@ -201,6 +252,7 @@ describe('alerts', () => {
       alerts: { pendingPayments: [{ saleId: 'owed', description: 'Anual', payments }], pendingLoans },
     });
 
+    await clock.advance(60_000);
     vi.spyOn(context.replica, 'getAll').mockRejectedValueOnce(new Error('disk I/O error'));
     expect((await post(STRANGER)).alerts).toMatchObject({ pendingPayments: [], pendingLoans });
   });

@@ -43,7 +43,7 @@ const extractEventJson = (body: Buffer): string => extractJsonObject((jsonPartOf
 
 /** Far above what a terminal sends. Texts stay in memory, and a few huge ones would push a day out of the audit log. */
 const TEXT_MAX_LENGTH = 256;
-const WHOLE_EVENT_MAX_LENGTH = 8192;
+const WHOLE_EVENT_MAX_LENGTH = 2048;
 
 const text = (value: unknown) => (typeof value === 'string' && value.length <= TEXT_MAX_LENGTH ? value : undefined);
 const number = (value: unknown) => (typeof value === 'number' ? value : undefined);

@@ -1,14 +1,26 @@
-/** What becomes of an accepted post: it feeds the signals, reaches the windows as it is, and is then processed. */
+/**
+ * What becomes of an accepted post: it feeds the signals, reaches the windows as it is, and is then processed. Anybody on
+ * the network may post, and a terminal whose address has just changed looks the same, so such posts are only limited.
+ */
+import { needsAttention } from '@/common/rules/access/needs-attention';
 import type { AccessEvent, RawAccessEvent } from '@main/bridge/types/door.types';
 import type { AccessContext } from '../access/access-context';
+import type { TerminalRegistry } from '../terminals/terminal-registry';
 import type { AccessEventProcessor } from './access-event-processor';
+import { createAllowance } from './allowance';
 import { errorDetail } from './error-detail';
 import type { EventConsumer } from './event-requests';
 import { normalizeEventTime } from './event-time';
 import type { ReceivedEvent } from './terminal-event';
 import type { TerminalSignals } from './terminal-signals';
 
+/** Room for such a terminal with days of events that it couldn't deliver. */
+const PROCESSED_OF_STRANGERS = { burst: 2000, perMinute: 5 };
+/** Each for itself, so that no clean entry takes the place of a refusal. */
+const SHOWN_OF_STRANGERS = { burst: 1, perMinute: 1 };
+
 interface Collaborators {
+  registry: Pick<TerminalRegistry, 'findActiveByIp'>;
   signals: Pick<TerminalSignals, 'registrar'>;
   processor: AccessEventProcessor;
 }
@@ -29,8 +41,16 @@ function rawEventOf({ event, socketIp, receivedAt }: ReceivedEvent, now: number)
   };
 }
 
-export function createEventConsumer(context: AccessContext, { signals, processor }: Collaborators): EventConsumer {
+export function createEventConsumer(context: AccessContext, collaborators: Collaborators): EventConsumer {
   const { clock, auditLog, broadcastToWindows } = context;
+  const { registry, signals, processor } = collaborators;
+  const mayProcess = createAllowance(clock, PROCESSED_OF_STRANGERS);
+  const mayOpenAlert = createAllowance(clock, SHOWN_OF_STRANGERS);
+  const mayShowToast = createAllowance(clock, SHOWN_OF_STRANGERS);
+
+  /** By the socket's address: the one in the post could be anybody's. The processor reports an unreadable registry. */
+  const isFromStranger = async ({ socketIp = '' }: ReceivedEvent) =>
+    (await registry.findActiveByIp(socketIp).catch(() => undefined)) === null;
 
   function recordSignals({ event, socketIp, receivedAt }: ReceivedEvent): void {
     try {
@@ -72,10 +92,17 @@ export function createEventConsumer(context: AccessContext, { signals, processor
   }
 
   return async (received) => {
+    const { socketIp } = received;
+    const isStranger = await isFromStranger(received);
+    if (isStranger && !mayProcess()) throw new Error(`too many events from unknown addresses, such as ${socketIp}`);
     recordSignals(received);
     broadcastRawEvent(received);
     const access = await processor.processAccessEvent(received);
     if (!access) return false;
+    if (isStranger && !(needsAttention(access) ? mayOpenAlert() : mayShowToast())) {
+      auditLog('ACCESS_EVENT_NOT_SHOWN', { memberId: access.memberId, accessGranted: access.accessGranted, socketIp });
+      return true;
+    }
     notifyFrontend(access);
     auditLog('ACCESS_EVENT_TIMING', {
       notifyMs: clock.now() - received.receivedAt,

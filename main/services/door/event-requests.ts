@@ -3,10 +3,15 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { EventServerStatus } from '@main/bridge/types/door.types';
 import type { AccessContext } from '../access/access-context';
 import { messageOf } from '../access/message-of';
+import { createAllowance } from './allowance';
 import { parseTerminalEvent } from './event-body';
 import { EVENT_PATH, type ReceivedEvent, type TerminalEventNotification } from './terminal-event';
 
 export const EVENT_BODY_MAX_BYTES = 8 * 1024 * 1024;
+
+/** Anybody may send these requests. More entries would push a day out of the audit log; the counters hold them all. */
+const FAILURES_LOGGED = { burst: 100, perMinute: 1 };
+const LOGGED_URL_MAX_LENGTH = 256;
 
 const CORS_HEADERS = {
   'Access-Control-Allow-Origin': '*',
@@ -23,7 +28,7 @@ export function normalizeRemoteAddress(address: string | undefined): string | un
   return address === '::1' ? '127.0.0.1' : address?.replace(/^::ffff:/, '');
 }
 
-function pathOf(target = ''): string {
+function pathOf(target: string): string {
   const path = URL.canParse(target, 'http://desk') ? new URL(target, 'http://desk').pathname : target;
   // Tried only where a run of slashes begins: an address may be 16 kB of them.
   return path.replace(/(?<!\/)\/+$/, '');
@@ -35,10 +40,12 @@ function answer(response: ServerResponse, status: number, body: object): void {
 
 export function createEventRequests({ clock, auditLog }: AccessContext, consume: EventConsumer) {
   const counters: EventCounters = { totalEventsReceived: 0, totalEventsProcessed: 0, errors: 0, unmatchedRequests: 0 };
+  const mayLogFailure = createAllowance(clock, FAILURES_LOGGED);
 
   function countError(action: string, logged: string, error: unknown, details: object = {}): string {
     const message = messageOf(error);
     counters.errors += 1;
+    if (!mayLogFailure()) return message;
     console.error(`[HikvisionEventServer] ${logged}`, error);
     auditLog(action, { error: message, ...details });
     return message;
@@ -54,7 +61,7 @@ export function createEventRequests({ clock, auditLog }: AccessContext, consume:
       if (receivedBytes <= EVENT_BODY_MAX_BYTES) return void chunks.push(chunk);
       chunks = null;
       counters.errors += 1;
-      auditLog('HIKVISION_EVENT_BODY_TOO_LARGE', { receivedBytes });
+      if (mayLogFailure()) auditLog('HIKVISION_EVENT_BODY_TOO_LARGE', { receivedBytes });
       answer(response, 200, { success: false, error: 'Body too large' });
     });
     request.on('end', () => chunks && onBody(Buffer.concat(chunks)));
@@ -84,11 +91,12 @@ export function createEventRequests({ clock, auditLog }: AccessContext, consume:
   }
 
   function handleRequest(request: IncomingMessage, response: ServerResponse): void {
-    const { method, url } = request;
+    const { method, url = '' } = request;
     if (method === 'OPTIONS') return void response.writeHead(204, CORS_HEADERS).end();
     if (method !== 'POST' || pathOf(url) !== EVENT_PATH) {
       counters.unmatchedRequests += 1;
-      auditLog('HIKVISION_EVENT_UNMATCHED_REQUEST', { method, url });
+      if (mayLogFailure())
+        auditLog('HIKVISION_EVENT_UNMATCHED_REQUEST', { method, url: url.slice(0, LOGGED_URL_MAX_LENGTH) });
       return answer(response, 404, { error: 'Not found' });
     }
     const receivedAt = clock.now();

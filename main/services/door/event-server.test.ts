@@ -8,7 +8,7 @@ import { createEventServer } from './event-server';
 import { EVENT_PATH } from './terminal-event';
 
 function setUp(consume: EventConsumer = async () => true) {
-  const { context, clock } = createTestContext();
+  const { context, clock, audit } = createTestContext();
   const port = { isTaken: false, attempts: [] as number[], server: null as Server | null };
   const begin = clock.now();
   context.host = {
@@ -26,7 +26,7 @@ function setUp(consume: EventConsumer = async () => true) {
   const send = (method: string, path: string, body?: string) =>
     fetch(`http://127.0.0.1:${realPort()}${path}`, { method, body });
   const post = async (body: string) => (await send('POST', EVENT_PATH, body)).text();
-  return { listener, clock, port, realPort, send, post };
+  return { listener, clock, audit, port, realPort, send, post };
 }
 
 describe('requests', () => {
@@ -66,6 +66,17 @@ describe('requests', () => {
     expect(await post('hola')).toBe('{"success":false,"error":"No JSON found in multipart body"}');
     expect(listener.getStatus().errors).toBe(1);
     expect(consume).not.toHaveBeenCalled();
+  });
+
+  it('answers a flood of requests with long addresses, and logs the beginning of a few', async () => {
+    const { listener, send, audit } = setUp();
+    await listener.start();
+    const address = `/${'/'.repeat(15_000)}x`;
+    for (let count = 0; count < 400; count++) expect((await send('POST', address)).status).toBe(404);
+    expect(listener.getStatus().unmatchedRequests).toBe(400);
+    const logged = audit.filter(({ action }) => action === 'HIKVISION_EVENT_UNMATCHED_REQUEST');
+    expect(logged[0]!.details).toEqual({ method: 'POST', url: address.slice(0, 256) });
+    expect(JSON.stringify(logged).length).toBeLessThan(50_000);
   });
 
   it('refuses an oversized body while it is still arriving, and stops with that connection open', async () => {

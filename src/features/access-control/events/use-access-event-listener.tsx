@@ -2,6 +2,7 @@
 import { useEffect } from 'react';
 import { onBridgeEvent } from '@/common/bridge-events';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { needsAttention } from '@/common/rules/access/needs-attention';
 import { toast } from '@/common/ui/feedback/toast';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import type { DoorCommandResult } from '@main/bridge/types/door.types';
@@ -27,7 +28,7 @@ export function useAccessEventListener(): void {
     const { addEvent, openAlertModal, closeAlertModal } = accessEventStore.getState();
     const stopEntries = onBridgeEvent('access-control:member-accessed', ({ event }) => {
       addEvent(event);
-      if (event.hasAlerts || !event.accessGranted || event.employeeInfo) openAlertModal();
+      if (needsAttention(event)) openAlertModal();
       else toast.success(<AccessGrantedToast event={event} zona={zone.current} />, { duration: 5000 });
     });
     const stopDoorResults = onBridgeEvent('access-control:door-command-result', warnOfFailedDoor);
