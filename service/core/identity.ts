@@ -118,10 +118,6 @@ export class Identity {
       .map(({ id }) => id);
   }
 
-  isOpen({ sessionId }: Pick<Session, 'sessionId'>): boolean {
-    return this.#session({ sid: sessionId })?.ended_at === null;
-  }
-
   /** Ends the session that the token belongs to; all its tokens are refused from then on. */
   end(token: string): void {
     const session = this.#session(readToken(token, this.#key) ?? {});
@@ -134,19 +130,27 @@ export class Identity {
 
   /** The session of an access token; refuses what is expired, ended, or was signed by a desk for itself. */
   read(token: string | undefined): Session {
-    const claims = token ? readToken(token, this.#key) : null;
-    if (claims?.aud !== AUDIENCE || (claims.exp as number) <= this.#clock.seconds()) throw unauthorized();
-    const session = this.#session(claims);
+    const reader = this.readTokenAlone(token);
+    const session = this.#session({ sid: reader.sessionId });
     const user = session && this.#staffMember(session.user_id);
     // A person who moved to another gym needs a token for that one.
-    if (!session || session.ended_at || !user || user.gym_id !== claims.gym_id) throw unauthorized();
+    if (!session || session.ended_at || !user || user.gym_id !== reader.gymId) throw unauthorized();
+    return reader;
+  }
+
+  /**
+   * As a real sync service does it, which knows neither sessions nor people: a session that was closed, and the rights of a
+   * former role, go on until the desk comes with a new token or this one expires.
+   */
+  readTokenAlone(token: string | undefined): Session {
+    const claims = token ? readToken(token, this.#key) : null;
+    if (claims?.aud !== AUDIENCE || (claims.exp as number) <= this.#clock.seconds()) throw unauthorized();
     return {
-      userId: user.id,
+      userId: claims.sub as string,
       gymId: claims.gym_id as string,
       branchId: (claims.branch_id as string | null) ?? null,
-      sessionId: session.id,
+      sessionId: claims.sid as string,
       expiresAt: claims.exp as number,
-      // As in a real sync service: a change of role moves no rows until the desk comes with a new token.
       rights: Object.fromEntries(Object.keys(SYNC_CLAIM_PAIRS).flatMap((name) => (claims[name] ? [[name, true]] : []))),
     };
   }

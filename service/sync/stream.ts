@@ -54,7 +54,7 @@ export class SyncService {
   async handle(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const url = pathOf(request);
     try {
-      const session = this.#identity.read(tokenOf(request));
+      const session = this.#identity.readTokenAlone(tokenOf(request));
       if (request.method === 'POST' && url.pathname === '/sync/stream')
         return await this.#stream(request, response, session);
       if (request.method === 'GET' && url.pathname === '/write-checkpoint2.json') {
@@ -124,9 +124,7 @@ export class SyncService {
         }
         yield null;
         const hasChanged = await waiter.changeWithin(KEEP_ALIVE_MS);
-        const remaining = this.#identity.isOpen(session)
-          ? Math.max(EXPIRED, session.expiresAt - this.#clock.seconds())
-          : EXPIRED;
+        const remaining = Math.max(EXPIRED, session.expiresAt - this.#clock.seconds());
         if (hasChanged && remaining > EXPIRED) continue;
         yield { token_expires_in: remaining };
         if (remaining === EXPIRED) return;

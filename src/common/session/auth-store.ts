@@ -9,15 +9,13 @@ import type { AuthStore } from './auth-state';
 import { holdsOwnPair } from './own-pairs';
 import { createSessionFlow, SIGNED_OUT, type SessionFlowParts } from './session-flow';
 import type { TextStorage } from './text-storage';
-import type { UsersService } from './users-service';
 
 interface AuthStoreParts extends SessionFlowParts {
   storage: TextStorage;
   bridge: WindowApi | undefined;
-  users: UsersService;
 }
 
-export function createAuthStore({ storage, bridge, users, ...parts }: AuthStoreParts) {
+export function createAuthStore({ storage, bridge, ...parts }: AuthStoreParts) {
   const useAuthStore = create<AuthStore>()(
     persist(
       (set, get) => {
@@ -36,7 +34,7 @@ export function createAuthStore({ storage, bridge, users, ...parts }: AuthStoreP
           async updateUser(changes) {
             const { user } = get();
             if (!user) throw new Error('No user logged in');
-            const answer = await users.update(user.id, changes);
+            const answer = await parts.users.update(user.id, changes);
             if (!answer.success) throw new Error(answer.error.message || 'Failed to update user');
             set({ user: answer.data });
           },

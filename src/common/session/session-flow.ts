@@ -11,6 +11,7 @@ import type { RemoteAuthService, SignedIn } from './remote-auth-service';
 import { elapsedSince, readTokenClaims, sameTokenSubject, type TokenClaims } from './token-claims';
 import type { TokenRefreshService } from './token-refresh-service';
 import type { LoadedPermissions, PermissionReader } from './user-permissions';
+import type { UsersService } from './users-service';
 
 export interface SessionFlowParts {
   localSignIn: LocalSignIn;
@@ -18,6 +19,7 @@ export interface SessionFlowParts {
   renewal: TokenRefreshService;
   remote: RemoteAuthService;
   permissions: PermissionReader;
+  users: UsersService;
 }
 
 const SUPER_ADMIN_ROLE: UserRole = { id: 'super-admin', name: 'Super Admin', description: null, isSystemRole: true };
@@ -27,6 +29,8 @@ const PERMISSIONS_MAX_AGE_MS = 60 * 60_000;
 
 /** So long the start waits for the server's word on a stored session. A slow one is heard later. */
 const PATIENCE_MS = 1000;
+
+const SESSION_CHECK_MS = 5 * 60_000;
 
 /** How often a restore begins anew because the token was renewed under it. */
 const MAX_RESTORES = 4;
@@ -72,18 +76,20 @@ function isBackendUnavailable({ code, status = 0 }: { code: string; status?: num
 }
 
 export function createSessionFlow(
-  { localSignIn, tokens, renewal, remote, permissions }: SessionFlowParts,
+  { localSignIn, tokens, renewal, remote, permissions, users }: SessionFlowParts,
   get: () => AuthState,
   set: (changes: Partial<AuthState>) => void,
 ) {
   let stopPermissionsWatch = () => {};
   let stopDismissalWatch = () => {};
   let stopBranchWatch = () => {};
+  let sessionCheck: ReturnType<typeof setInterval> | undefined;
 
   function endSession(): void {
     stopPermissionsWatch();
     stopDismissalWatch();
     stopBranchWatch();
+    clearInterval(sessionCheck);
     set(SIGNED_OUT);
     tokens.clearToken();
     renewal.olvidarSesion();
@@ -147,6 +153,15 @@ export function createSessionFlow(
     });
   }
 
+  /**
+   * The sync service looks only at the token, so a desk where nobody works would get the gym's data for hours after its
+   * session was closed elsewhere. The API refuses any request of such a session, and with that the client ends it here.
+   */
+  function checkSessionRegularly(userId: string): void {
+    clearInterval(sessionCheck);
+    sessionCheck = setInterval(() => void users.getById(userId), SESSION_CHECK_MS);
+  }
+
   /** The token alone makes nobody a super administrator: the replica has the last word, once it has one. */
   async function verifySuperAdminClaim(userId: string): Promise<void> {
     const isCurrent = whileThisSession();
@@ -164,6 +179,7 @@ export function createSessionFlow(
     set({ ...state, user, isAuthenticated: true, isLoading: false, currentGymContext });
     followDismissal(user.id);
     followBranch(user.id);
+    checkSessionRegularly(user.id);
     if (isSuperAdmin) {
       stopPermissionsWatch();
       void verifySuperAdminClaim(user.id);

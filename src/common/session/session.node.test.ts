@@ -262,6 +262,47 @@ test('a session that was closed elsewhere ends at its next renewal; one that is 
   expect(expired.state().isAuthenticated).toBe(true);
 });
 
+const CHECK_MS = 5 * 60_000;
+
+test('a session that was closed elsewhere ends within five minutes, though nobody uses the desk', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  const { state, tokens } = await signedIn(OWNER);
+  state().startPreview({ roleId: null, name: 'Caja', grants: {} });
+  vi.advanceTimersByTime(CHECK_MS);
+  await vi.waitFor(() => expect(sent()).toEqual([`GET /users/${state().user!.id}`]));
+  service.identity.end(tokens.getToken()!);
+  vi.advanceTimersByTime(CHECK_MS);
+  await vi.waitFor(() => expect([state().isAuthenticated, tokens.getToken()]).toEqual([false, null]));
+
+  requests.mockClear();
+  vi.advanceTimersByTime(3 * CHECK_MS);
+  expect(sent()).toEqual([]);
+});
+
+test('the check leaves a session alone that was opened without the server, or that the server fails to renew', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  const online = await signedIn();
+  const { user } = online.state();
+  const token = localToken({ sub: user!.id, user_id: user!.id, gym_id: 'g', branch_id: 'b' });
+  const bridge = {
+    user: { authenticate: async () => okResult({ user, token }) },
+    system: { nombreDelEquipo: async () => okResult({ nombre: 'Caja' }) },
+  };
+  const offline = openWindow({ bridge: bridge as never });
+  service.set({ restUp: false });
+  await offline.state().login(CASHIER, DEMO_PASSWORD);
+  service.set({ restUp: true });
+
+  service.next({ route: 'GET /users/:id', refuse: 401, times: 2 });
+  service.next({ route: 'POST /auth/refresh', refuse: 503 });
+  vi.advanceTimersByTime(CHECK_MS);
+  const left = expect.stringContaining('la sesión se queda como está');
+  await vi.waitFor(() =>
+    expect(vi.mocked(console.warn).mock.calls.filter(([text]) => left.asymmetricMatch(text))).toHaveLength(2),
+  );
+  expect([online, offline].map(({ state }) => state().isAuthenticated)).toEqual([true, true]);
+});
+
 test('a renewal never moves a session to another gym', async () => {
   const { renewal, state, tokens } = await signedIn();
   const owner = state().user!.id;
