@@ -10,7 +10,7 @@ import type { Row, Value } from '../core/rows';
 
 const withBlank = (iso: string) => iso.replace('T', ' ').replace(/\.?0*Z$/, 'Z');
 
-/** Each takes an ISO instant with milliseconds. Which one a real service uses depends on its settings. */
+/** Each takes an ISO instant with milliseconds. Which one a real service uses depends on its version and settings. */
 const INSTANT_WRITERS = {
   /** "2026-03-09 02:16:50.27Z" */
   blank: withBlank,
@@ -32,6 +32,12 @@ const isIso = (text: string) => text.length === 24 && text[10] === 'T' && text[2
 function instantIn(form: InstantForm, text: string): string {
   const iso = isIso(text) ? text : toIsoInstant(text);
   return iso ? INSTANT_WRITERS[form](iso) : text;
+}
+
+/** A service that writes the fraction of instants whole does so with times of day, too: "19:30:00.000000". */
+function timeIn(form: InstantForm, text: string): string {
+  const time = text.length === 5 ? `${text}:00` : text;
+  return form === 'six-decimals' ? `${time}.000000` : time;
 }
 
 /** As `jsonb` prints it: a blank after commas and colons, shorter keys first. */
@@ -61,7 +67,7 @@ export function sentValue({ kind, format }: ColumnDefinition, value: Value): Val
   if (typeof value === 'number') return kind === 'real' ? decimalText(value) : value;
   if (value === null) return null;
   if (format === 'json') return jsonIn(value);
-  if (format === 'time of day') return value.length === 5 ? `${value}:00` : value;
+  if (format === 'time of day') return timeIn(DEFAULT_INSTANT_FORM, value);
   return holdsInstant(format, value) ? instantIn(DEFAULT_INSTANT_FORM, value) : value;
 }
 
@@ -72,7 +78,11 @@ export function rowInForm(form: InstantForm, tableName: string, data: string): s
   if (form === DEFAULT_INSTANT_FORM) return data;
   const columns = columnsByTable.get(tableName)!;
   const row = JSON.parse(data) as Row;
-  for (const [name, value] of Object.entries(row))
-    if (typeof value === 'string' && holdsInstant(columns[name]?.format, value)) row[name] = instantIn(form, value);
+  for (const [name, value] of Object.entries(row)) {
+    const format = columns[name]?.format;
+    if (typeof value !== 'string') continue;
+    if (format === 'time of day') row[name] = timeIn(form, value);
+    else if (holdsInstant(format, value)) row[name] = instantIn(form, value);
+  }
   return JSON.stringify(row);
 }

@@ -50,10 +50,10 @@ const challenge = {
 };
 
 describe.each([
-  ['blank', '2026-03-09 02:16:50.27Z', '2026-03-31 00:00:00Z'],
-  ['six-decimals', '2026-03-09T02:16:50.270000Z', '2026-03-31T00:00:00.000000Z'],
-  ['no-zone', '2026-03-09 02:16:50.27', '2026-03-31 00:00:00'],
-] as const)('instants in the form "%s"', (form, sentInstant, sentMidnight) => {
+  ['blank', '2026-03-09 02:16:50.27Z', '2026-03-31 00:00:00Z', '09:30:00'],
+  ['six-decimals', '2026-03-09T02:16:50.270000Z', '2026-03-31T00:00:00.000000Z', '09:30:00.000000'],
+  ['no-zone', '2026-03-09 02:16:50.27', '2026-03-31 00:00:00', '09:30:00'],
+] as const)('instants in the form "%s"', (form, sentInstant, sentMidnight, sentTime) => {
   test('a discount ends on its last day; days stay bare, times get seconds, JSON gets blanks', async () => {
     const { desk } = await syncedDesk(form, (store, { gym_id }) =>
       store.insert(discounts, {
@@ -74,7 +74,7 @@ describe.each([
       createdAt: sentInstant,
       validFrom: '2026-03-01',
       validUntil: sentMidnight,
-      validFromTime: '09:30:00',
+      validFromTime: sentTime,
       allowedDaysOfWeek: '[1, 2]',
       description: INSTANT,
     });

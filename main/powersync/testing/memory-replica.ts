@@ -43,6 +43,14 @@ function storageOf(table: string): string {
   return `"ps_data${declared.writtenBy === 'local' ? '_local' : ''}__${table}"`;
 }
 
+/** Times of day in the longest form in which a sync service sends them, so that every test of a screen reads that one. */
+function syncedRow(table: string, row: Record<string, SqlValue>): string {
+  const { columns } = tableByName(table)!;
+  return JSON.stringify(row, (name, value) =>
+    columns[name]?.format === 'time of day' && /^\d\d:\d\d$/.test(value) ? `${value}:00.000000` : value,
+  );
+}
+
 async function answer<T>(work: () => T): Promise<ResultEnvelope<T>> {
   try {
     return okResult(work());
@@ -118,7 +126,7 @@ export function createMemoryReplica() {
       for (const { id = crypto.randomUUID(), ...columns } of rows) {
         const unknown = Object.keys(columns).find((column) => !(column in tableByName(table)!.columns));
         if (unknown) throw new Error(`${table} has no column ${unknown}`);
-        insert.run(id, JSON.stringify(columns));
+        insert.run(id, syncedRow(table, columns));
       }
       changedTables.add(table);
     },

@@ -16,6 +16,8 @@ test.each([
   ['instant', 'ayer', 'hoy', false],
   ['day or instant', '2026-03-31 00:00:00Z', '2026-03-31', true],
   ['time of day', '09:30:00', '09:30', true],
+  ['time of day', '09:30:00.000000', '09:30', true],
+  ['time of day', '09:30:00.000000', '09:30:00', true],
   ['time of day', '09:30:15', '09:30', false],
   ['json', '{"b": [1, {"x": 1, "yy": null}], "aa": "é"}', '{"aa":"é","b":[1,{"yy":null,"x":1}]}', true],
   ['json', '[1, 2]', '[2,1]', false],

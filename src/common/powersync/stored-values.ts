@@ -1,6 +1,6 @@
 /**
- * The server sends instants, times of day and JSON back in another form than the desk wrote them: "09:00:00" for
- * "09:00", JSON with blanks and reordered keys. The same value in another form is no change.
+ * The server sends instants, times of day and JSON back in another form than the desk wrote them: "09:00:00" or
+ * "09:00:00.000000" for "09:00", JSON with blanks and reordered keys. The same value in another form is no change.
  */
 import type { TextFormat } from '@main/powersync/tables/define-table';
 import { withoutSeconds } from '../days/clock-times';
@@ -14,7 +14,7 @@ const withSortedKeys = (_: string, value: unknown) =>
 /** One text for all forms of a value. Text that doesn't fit its format stays as it is. */
 function canonical(format: TextFormat | undefined, text: string): string {
   if (format === 'instant' || format === 'day or instant') return toIsoInstant(text) ?? text;
-  if (format === 'time of day') return text.endsWith(':00') ? withoutSeconds(text) : text;
+  if (format === 'time of day') return /:\d\d:00(\.0+)?$/.test(text) ? withoutSeconds(text) : text;
   if (format !== 'json') return text;
   try {
     return JSON.stringify(JSON.parse(text), withSortedKeys);

@@ -163,7 +163,13 @@ test.each([
 test('one day of a week is changed and the others go back as they were', async () => {
   const requests = installFakeServer({
     'POST /employee-schedules/bulk-upsert': ({ body }) =>
-      body.schedules.map((slot: object, index: number) => ({ id: String(index), ...slot })),
+      // The server adds the seconds.
+      body.schedules.map((slot: { startTime: string; endTime: string }, index: number) => ({
+        ...slot,
+        id: String(index),
+        startTime: `${slot.startTime}:00`,
+        endTime: `${slot.endTime}:00`,
+      })),
   });
   await open();
   await choose('Ana', 'Ver horario');

@@ -1,5 +1,6 @@
 /** An employee's week: read from the replica, replaced on the server. */
 import { type QueryClient, useQueryClient } from '@tanstack/react-query';
+import { withoutSeconds } from '@/common/days/clock-times';
 import { QUERY_KEYS } from '@/common/query-keys';
 import { useRows } from '@/common/replica/use-rows';
 import { compareByDayOfWeek, normalizeSchedule, weekdayNumber } from '@/common/rules/payroll/schedules';
@@ -30,7 +31,12 @@ export const saveWeek = ({ employeeId, schedules, branchId }: NewWeek) =>
 export function writeSchedulesCache(cache: QueryClient, employeeId: string, saved: readonly StoredSlot[] | null): void {
   if (!saved) return;
   const week = saved
-    .map((slot) => ({ ...slot, dayOfWeek: weekdayNumber(slot.dayOfWeek) }))
+    .map((slot) => ({
+      ...slot,
+      dayOfWeek: weekdayNumber(slot.dayOfWeek),
+      startTime: withoutSeconds(slot.startTime),
+      endTime: withoutSeconds(slot.endTime),
+    }))
     .toSorted(compareByDayOfWeek);
   cache.setQueryData(QUERY_KEYS.EMPLOYEE_SCHEDULES.BY_EMPLOYEE(employeeId), okResult(week));
 }
