@@ -82,13 +82,14 @@ export function registerMemberAccessHandlers(requests: RequestHandlers, access: 
   );
 
   requests.handle('db:access-control:remove-member-from-devices', (_event, memberId) =>
-    access
-      .removeMemberFromAccessControl(memberId)
-      .then(
-        ({ success, summary, errorCode = 'REMOVE_FAILED', errorMessage = 'Failed to remove member from devices' }) =>
-          success ? okResult({ summary }) : errorResult(errorCode, errorMessage),
-        refusal('REMOVE_ERROR', 'Error removing member'),
-      ),
+    access.removeMemberFromAccessControl(memberId).then(
+      ({ success, summary, ...failure }) => {
+        if (success) return okResult({ summary });
+        const { errorCode = 'REMOVE_FAILED', errorMessage = 'Failed to remove member from devices' } = failure;
+        return { ...errorResult(errorCode, errorMessage), data: { summary } };
+      },
+      refusal('REMOVE_ERROR', 'Error removing member'),
+    ),
   );
 
   requests.handleSafely(

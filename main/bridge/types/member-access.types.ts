@@ -74,6 +74,7 @@ export interface MemberAccessRequests {
   /** A failure carries the whole result as its data. */
   'db:access-control:sync-member': (memberId: string, options?: SyncMemberOptions) => MemberSyncResult;
   'db:access-control:sync-member-to-device': (memberId: string, deviceId: string) => TerminalSyncResult;
+  /** So does this one's. */
   'db:access-control:remove-member-from-devices': (memberId: string) => Pick<MemberSyncResult, 'summary'>;
   'db:access-control:validate-members-sync': () => ValidationSummary;
   'db:access-control:enqueue-resync': (memberIds: string[]) => { enqueued: number };

@@ -1,4 +1,6 @@
 import { describe, expect, test } from 'vitest';
+import { terminalFailureText } from '@/common/rules/access/terminal-failure-text';
+import { TERMINAL_PASSWORD } from '../../../service/devices/terminal/terminal-state';
 import { type Branch, callsTo, JUNE, membership, openBranch, soldDays, windowOn } from './testing/branch-with-doors';
 
 const GONE = [undefined, undefined];
@@ -7,15 +9,21 @@ describe('a removal by hand', () => {
   test('keeps the number until every door has taken the delete', async () => {
     const { addMember, doors, ask, row, windows } = await openBranch();
     const remove = () => ask('db:access-control:remove-member-from-devices', 'Ana');
+    const failureText = async () => {
+      const answer = await remove();
+      return answer.success ? null : terminalFailureText(answer);
+    };
     addMember('Ana', { number: '1001' });
     for (const door of doors) door.set({ on: false });
-    expect(await remove()).toMatchObject({ error: { code: 'REMOVE_FAILED' } });
+    expect(await failureText()).toMatch(/^Ningún terminal confirmó la baja/);
+    for (const door of doors) door.set({ on: true, password: 'otra' });
+    expect(await failureText()).toMatch(/^Credenciales inválidas/);
 
-    doors[0].set({ on: true });
+    doors[0].set({ password: TERMINAL_PASSWORD });
     expect(await remove()).toMatchObject({ success: true, data: { summary: { successCount: 1, totalDevices: 2 } } });
     expect(row('Ana').device_employee_no).toBe('1001');
 
-    doors[1].set({ on: true });
+    doors[1].set({ password: TERMINAL_PASSWORD });
     doors[1].next({ match: 'UserInfo/Delete', loseAnswer: true });
     expect(await remove()).toMatchObject({ data: { summary: { successCount: 2 } } });
     expect(windows('1001')).toEqual(GONE);

@@ -102,6 +102,16 @@ test('creates one access record however often it has to be asked for, and captur
   await expect.element(capture).toBeVisible();
 });
 
+test('a terminal that refuses is not called silent', async () => {
+  const members = [{ id: 'm1', user_id: 'eva', preferred_branch_id: 'b1' }];
+  const { syncMember } = await open({ rows: { members } });
+  const results = [{ success: false, errorCode: 'INVALID_CREDENTIALS', errorMessage: 'Credenciales inválidas.' }];
+  syncMember.mockResolvedValueOnce({ ...errorResult('SYNC_FAILED', ''), data: { summary: { results } } });
+  await button('Continuar').click();
+  await expectText('Detalle: Credenciales inválidas.');
+  expect(document.body.textContent).not.toMatch(/no respondió|encendido/);
+});
+
 const NORTE = { branches: [{ id: 'b2', name: 'Norte' }] };
 
 test.each([

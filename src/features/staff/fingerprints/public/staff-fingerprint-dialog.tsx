@@ -2,7 +2,7 @@
 import { useState } from 'react';
 import { messageForUser } from '@/common/async/action-error';
 import { requestFingerprint } from '@/common/people/fingerprint-request';
-import { terminalFailureText } from '@/common/rules/access/terminal-failure-text';
+import { isTerminalRefusal, terminalFailureText } from '@/common/rules/access/terminal-failure-text';
 import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
@@ -29,14 +29,23 @@ interface Enrollment {
   detail: string;
   /** Their terminals are at another computer. */
   isElsewhere: boolean;
+  /** A terminal answered, and its reason is the detail. */
+  isRefused: boolean;
 }
 
-const START: Enrollment = { step: 'confirm', problem: null, memberId: null, detail: '', isElsewhere: false };
+const START: Enrollment = {
+  step: 'confirm',
+  problem: null,
+  memberId: null,
+  detail: '',
+  isElsewhere: false,
+  isRefused: false,
+};
 
 const BUSY_LABELS = { checking: 'Comprobando...', ensuring: 'Preparando...', registering: 'Sincronizando...' };
 
 export function EmployeeFingerprintDialog({ open, onOpenChange, employee }: EmployeeFingerprintDialogProps) {
-  const [{ step, problem, memberId, detail, isElsewhere }, setEnrollment] = useState(START);
+  const [{ step, problem, memberId, detail, isElsewhere, isRefused }, setEnrollment] = useState(START);
   const [busy, setBusy] = useState<keyof typeof BUSY_LABELS | null>(null);
   const [wasOpen, setWasOpen] = useState(open);
   if (open !== wasOpen) {
@@ -52,13 +61,17 @@ export function EmployeeFingerprintDialog({ open, onOpenChange, employee }: Empl
   async function register(id: string) {
     setBusy('registering');
     const access = window.api?.accessControl;
-    const fail = (detail: string, isElsewhere = false) => change({ step: 'sync-error', detail, isElsewhere });
+    const fail = (detail: string, { isElsewhere = false, isRefused = false } = {}) =>
+      change({ step: 'sync-error', detail, isElsewhere, isRefused });
     if (!access) return fail('El puente con el terminal no está disponible en esta plataforma.');
     const log = { log: '[Fingerprints] Registration failed:', message: '' };
     const answer = await answerOf(() => access.syncMember(id), log);
     if (!answer.success) {
       const otherBranch = await otherBranchText(id, answer);
-      return fail(otherBranch ?? terminalFailureText(answer) ?? '', otherBranch !== undefined);
+      return fail(otherBranch ?? terminalFailureText(answer) ?? '', {
+        isElsewhere: otherBranch !== undefined,
+        isRefused: isTerminalRefusal(answer),
+      });
     }
     onOpenChange(false);
     requestFingerprint({ memberId: id, memberName: name || 'Sin nombre' });
@@ -126,7 +139,13 @@ export function EmployeeFingerprintDialog({ open, onOpenChange, employee }: Empl
       <ConfirmDialog
         {...shared}
         open={open && step === 'sync-error'}
-        title={isElsewhere ? 'Su huella se registra en otra sucursal' : 'El terminal no respondió'}
+        title={
+          isElsewhere
+            ? 'Su huella se registra en otra sucursal'
+            : isRefused
+              ? 'El terminal no aceptó el registro'
+              : 'El terminal no respondió'
+        }
         description={
           isElsewhere ? (
             <>
@@ -150,7 +169,7 @@ export function EmployeeFingerprintDialog({ open, onOpenChange, employee }: Empl
           <Alert kind="warning">{detail}</Alert>
         ) : (
           <Alert kind="danger">
-            <p>Verifica que el terminal esté encendido y en línea, y reintenta la sincronización.</p>
+            {!isRefused && <p>Verifica que el terminal esté encendido y en línea, y reintenta la sincronización.</p>}
             {detail && <p>Detalle: {detail}</p>}
           </Alert>
         )}
