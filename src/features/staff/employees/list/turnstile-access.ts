@@ -3,6 +3,7 @@ import { readTodayInGymZone } from '@/common/clock/read-gym-days';
 import type { DayString } from '@/common/days/calendar-days';
 import { formatDayShort } from '@/common/days/date-texts';
 import { readRow } from '@/common/replica/read-rows';
+import { isTerminalRefusal, terminalFailureText } from '@/common/rules/access/terminal-failure-text';
 import { toast } from '@/common/ui/feedback/toast';
 import { otherBranchText } from '@/features/members/records/public/other-branch';
 import type { Employee } from '@/features/staff/records/public/employees';
@@ -65,6 +66,7 @@ export async function readEmployeeTurnstileAccess({
 
 const NOT_REMOVED =
   'El empleado quedó desactivado, pero no se pudo borrar su huella del terminal. Revisa que esté en línea y vuelve a intentarlo.';
+const REFUSED = 'El empleado quedó desactivado, pero el terminal no dejó borrar su huella.';
 const NOT_REACHED = 'El empleado quedó desactivado, pero no se pudo contactar con el terminal para borrar su huella.';
 
 /** Reports its own outcome, and never fails: the employee is inactive either way. */
@@ -93,6 +95,8 @@ export async function removeFingerprintAfterDeactivation(
     // On a terminal that was off the fingerprint still opens the door.
     const summary = answer.success ? answer.data.summary : undefined;
     if (summary && summary.successCount === summary.totalDevices) return;
+    if (!answer.success && isTerminalRefusal(answer))
+      return void toast.warning(REFUSED, { description: terminalFailureText(answer) });
     toast.warning(NOT_REMOVED, {
       description: answer.success ? undefined : await otherBranchText(access.memberId, answer),
     });

@@ -1,5 +1,7 @@
 /** What the live test says when no usable access arrived, or when the link kept dropping. */
+import { useEffect, useState } from 'react';
 import { Alert } from '@/common/ui/feedback/alert';
+import { answerOf } from '@/features/access-control/public/bridge-answer';
 import type { LinkStabilityReport } from '@main/bridge/types/terminal-network.types';
 import { type BacklogDiagnosis, formatBacklog, wholeSeconds } from './judge-test-event';
 
@@ -19,18 +21,40 @@ const ADVICE: Record<BacklogDiagnosis['kind'], string> = {
   nada: 'Revisa que el firewall permita el puerto 8081 y que el terminal esté en la misma red. Puedes reintentar o reiniciar el terminal.',
 };
 
-export const NoEventDiagnosis = ({ diagnosis }: { diagnosis: BacklogDiagnosis }) => (
-  <Alert
-    kind="warning"
-    title={
-      diagnosis.kind === 'atrasado'
-        ? `El terminal iba ${formatBacklog(diagnosis.atrasoMs)} atrasado en su último aviso`
-        : TITLES[diagnosis.kind]
-    }
-  >
-    {ADVICE[diagnosis.kind]}
-  </Alert>
-);
+/** Another program may hold the port of the events, and then neither the terminal nor the firewall is at fault. */
+function useIsDeaf(): boolean {
+  const [isDeaf, setIsDeaf] = useState(false);
+  useEffect(() => {
+    const status = answerOf(() => window.api!.accessControl.getEventServerStatus(), {
+      log: '[TerminalSetup] getEventServerStatus:',
+    });
+    void status.then((answer) => setIsDeaf(answer.success && !answer.data.isRunning));
+  }, []);
+  return isDeaf;
+}
+
+export function NoEventDiagnosis({ diagnosis }: { diagnosis: BacklogDiagnosis }) {
+  const isDeaf = useIsDeaf();
+  if (isDeaf)
+    return (
+      <Alert kind="warning" title="Esta computadora no está recibiendo avisos">
+        Otro programa está usando el puerto 8081, por el que llegan los avisos del terminal. Ciérralo, espera un minuto
+        y vuelve a probar.
+      </Alert>
+    );
+  return (
+    <Alert
+      kind="warning"
+      title={
+        diagnosis.kind === 'atrasado'
+          ? `El terminal iba ${formatBacklog(diagnosis.atrasoMs)} atrasado en su último aviso`
+          : TITLES[diagnosis.kind]
+      }
+    >
+      {ADVICE[diagnosis.kind]}
+    </Alert>
+  );
+}
 
 export function LinkFlapReport({ report }: { report: LinkStabilityReport | null }) {
   if (!report || report.transitions === 0) return null;

@@ -35,6 +35,7 @@ const createMethods = () => ({
   syncDeviceTime: vi.fn().mockResolvedValue(okResult({})),
   startLinkWatch: vi.fn().mockResolvedValue(okResult({})),
   stopLinkWatch: vi.fn().mockResolvedValue(okResult(null)),
+  getEventServerStatus: vi.fn().mockResolvedValue(okResult({ isRunning: true })),
 });
 
 let accessControl: ReturnType<typeof createMethods>;
@@ -290,9 +291,7 @@ describe('in a gym that already has a terminal', () => {
   });
 });
 
-test('the live test explains a timeout, and a retry still counts from the first start', async () => {
-  const link = { nicAlias: 'Ethernet', transitions: 1, durationMs: 59_600, upPercent: 98.3, longestDownMs: 400 };
-  accessControl.stopLinkWatch.mockResolvedValueOnce(okResult(link));
+async function startLiveTest() {
   await pickByAddress();
   await enterPassword(PASSWORD);
   await expect.element(button('Continuar')).toBeEnabled();
@@ -300,6 +299,20 @@ test('the live test explains a timeout, and a retry still counts from the first 
   onTestFinished(() => void vi.useRealTimers());
   await button('Continuar').click();
   await sees('Esperando un acceso');
+}
+
+test('a computer whose port for the events is taken blames neither the terminal nor the firewall', async () => {
+  accessControl.getEventServerStatus.mockResolvedValue(okResult({ isRunning: false }));
+  await startLiveTest();
+  vi.advanceTimersByTime(60_000);
+  await sees('Otro programa está usando el puerto 8081');
+  expect(page.getByText('firewall').query()).toBeNull();
+});
+
+test('the live test explains a timeout, and a retry still counts from the first start', async () => {
+  const link = { nicAlias: 'Ethernet', transitions: 1, durationMs: 59_600, upPercent: 98.3, longestDownMs: 400 };
+  accessControl.stopLinkWatch.mockResolvedValueOnce(okResult(link));
+  await startLiveTest();
 
   bridge.push('access-control:raw-event', fingerEvent({ backlogMs: 150_000 }));
   vi.advanceTimersByTime(60_000);
