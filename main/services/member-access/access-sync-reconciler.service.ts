@@ -1,6 +1,7 @@
 /** Keeps the terminals in step with the replica. Each sweep looks for credentials that differ, then works off the outbox. */
 import type { AccessContext } from '../access/access-context';
 import type { DriftScan } from './drift-scan';
+import type { FormerBranch } from './former-branch';
 import type { FormerStaffScan } from './former-staff';
 import type { OutboxPass } from './outbox-pass';
 import { type KickReason, RECONCILER_TAG as TAG, type SyncOutbox } from './sync-outbox';
@@ -19,13 +20,14 @@ type SweepReason = 'boot' | 'interval' | KickReason;
 interface Collaborators {
   outbox: Pick<SyncOutbox, 'enqueueMany'>;
   formerStaff: Pick<FormerStaffScan, 'scanForStaleStaffCredentials' | 'scanForChangedStaff'>;
+  formerBranch: Pick<FormerBranch, 'closeNotedDoors'>;
   scanForStaleMembershipValidity: DriftScan;
   capacity: Pick<TerminalCapacityService, 'mantenerCapacidadDeTerminales'>;
   runPass: OutboxPass;
 }
 
 export function createAccessSyncReconciler({ clock, replica }: AccessContext, collaborators: Collaborators) {
-  const { outbox, formerStaff, scanForStaleMembershipValidity, capacity, runPass } = collaborators;
+  const { outbox, formerStaff, formerBranch, scanForStaleMembershipValidity, capacity, runPass } = collaborators;
   const timers = new Map<'boot' | 'interval' | 'kick', () => void>();
   let running = false;
 
@@ -51,6 +53,7 @@ export function createAccessSyncReconciler({ clock, replica }: AccessContext, co
   const scans = [
     spacedScan(0, 'Falló el barrido de credenciales de ex-personal', formerStaff.scanForStaleStaffCredentials),
     spacedScan(0, 'Falló el barrido de cambios del personal', formerStaff.scanForChangedStaff),
+    spacedScan(0, 'Falló el cierre de puertas de una sucursal anterior', formerBranch.closeNotedDoors),
     spacedScan(DRIFT_SCAN_INTERVAL_MS, 'Falló el barrido de deriva de vigencia', scanForValidityDrift),
     spacedScan(
       CAPACITY_CHECK_INTERVAL_MS,

@@ -333,6 +333,32 @@ describe('staff', () => {
     expect(windows('1002')[0]).not.toBe(SENTINEL);
   });
 
+  test.each([
+    ['their former door is off', EXPIRED, false],
+    ['they have a membership', {}, true],
+  ])('who are moved and dismissed while %s are shut out there afterwards', async (_, paid, isOn) => {
+    const { addMember, addDoor, employ, change, row, doors, sweep, restart, windows } = await openBranch();
+    await addDoor('norte');
+    addMember('Ana', { number: '1001', held: YEAR, ...paid });
+    employ('Ana');
+    await sweep();
+    doors[1].set({ on: isOn });
+    change('Ana', { preferred_branch_id: 'norte' });
+    await sweep();
+    employ('Ana', { is_active: 0 });
+    await sweep();
+    expect(windows('1001')[1]).toBe(YEAR);
+
+    change('Ana', EXPIRED);
+    const afterRestart = restart();
+    await afterRestart.sweep();
+    expect(row('Ana').device_employee_no).toBeNull();
+    doors[1].set({ on: true });
+    await afterRestart.sweep();
+    expect(windows('1001')).toEqual([SENTINEL, SENTINEL]);
+    expect(row('Ana').device_employee_no).toBeNull();
+  });
+
   test('whose last day has passed keep what they have just paid', async () => {
     const { addMember, employ, sync, sweep, clock, putSale, windows } = await openBranch();
     addMember('Ana', { number: '1001', ...EXPIRED });

@@ -7,6 +7,7 @@ import { createCredentialRepair } from './credential-repair';
 import { createDeviceSync } from './device-sync';
 import { createDriftScan } from './drift-scan';
 import { createFingerOwnership } from './finger-ownership';
+import { createFormerBranch } from './former-branch';
 import { createFormerStaffScan } from './former-staff';
 import { createHeldNumbers } from './held-numbers';
 import { createKnownNames } from './known-names';
@@ -54,10 +55,12 @@ export function createMemberAccess(context: AccessContext, services: TerminalSer
   const repair = createCredentialRepair(context, { ...base, sync });
 
   const formerStaff = createFormerStaffScan(context, base);
-  const syncQueuedMember = createQueuedSync({ ...base, sync, deviceSync });
+  const formerBranch = createFormerBranch(context, { ...base, deviceSync });
+  const syncQueuedMember = createQueuedSync({ ...base, sync, deviceSync, formerBranch });
   const reconciler: AccessSyncReconciler = createAccessSyncReconciler(context, {
     ...base,
     formerStaff,
+    formerBranch,
     capacity,
     scanForStaleMembershipValidity: createDriftScan(context, {
       ...base,

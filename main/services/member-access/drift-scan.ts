@@ -10,6 +10,7 @@ import { messageOf } from '../access/message-of';
 import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
 import type { BranchTerminals } from './branch-terminals';
 import { accionDeCorte } from './cut-action';
+import { hasLeftBranch } from './former-branch';
 import type { HeldNumbers } from './held-numbers';
 import type { KnownName, KnownNames } from './known-names';
 import type { MemberRow, MemberRows } from './member-rows';
@@ -20,7 +21,7 @@ import { isStaffValidityDueForRenewal, STAFF_MEMBER_EXISTS, staffHorizon } from 
 import type { SyncOutbox } from './sync-outbox';
 import type { RecognisePeople } from './unlinked-people';
 import { storedWindow, type TerminalValidWindow, VENTANA_CENTINELA, windowOfDays } from './validity-window';
-import { hasLeftBranch, withdrawnMembers } from './withdrawn-window';
+import { withdrawnMembers } from './withdrawn-window';
 
 const MAX_QUEUED_PER_SCAN = 50;
 /** Persons whose window on the terminal ends on this day are queued first. */

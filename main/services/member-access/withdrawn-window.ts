@@ -3,19 +3,18 @@
  * hold the days that were taken away. Otherwise an expired member is cut only where a terminal holds them from before
  * the gym used this program.
  */
-import { calendarDay, type DayString } from '@/common/days/calendar-days';
+import type { DayString } from '@/common/days/calendar-days';
 import type { MemberSyncResult } from '@main/bridge/types/member-access.types';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { BranchTerminals } from './branch-terminals';
 import type { DeviceSync } from './device-sync';
+import type { FormerBranch } from './former-branch';
 import type { HeldNumbers } from './held-numbers';
 import type { MemberLock } from './member-lock';
 import type { MemberRow, MemberRows } from './member-rows';
 import type { MemberSync } from './member-sync';
-import { type PersonIdentity, personsOnTerminal } from './person-identity';
 import { STAFF_MEMBER_EXISTS } from './staff-rules';
 import type { SyncOutbox } from './sync-outbox';
-import { isMembershipCurrent } from './validity-window';
 
 /** By sanctions and undone grants. Those before the last payment don't count: that sale wrote the window anew. */
 const DAYS_TAKEN = `SELECT SUM(ABS(a.days)) FROM membership_adjustments a
@@ -36,9 +35,6 @@ export function withdrawnMembers(today: DayString) {
   };
 }
 
-export const hasLeftBranch = (member: MemberRow, { branchId }: AccessControlDevice): boolean =>
-  Boolean(member.branchId && branchId && member.branchId !== branchId);
-
 interface Collaborators {
   members: MemberRows;
   terminals: BranchTerminals;
@@ -47,32 +43,17 @@ interface Collaborators {
   sync: Pick<MemberSync, 'syncMemberToAccessControlUnlocked'>;
   deviceSync: Pick<DeviceSync, 'writeSentinelUnlocked'>;
   heldNumbers: Pick<HeldNumbers, 'of'>;
-  identity: PersonIdentity;
+  formerBranch: Pick<FormerBranch, 'closeFormerBranchUnlocked'>;
 }
 
 export function createQueuedSync(collaborators: Collaborators) {
-  const { members, terminals, lock, outbox, sync, deviceSync, heldNumbers, identity } = collaborators;
+  const { members, terminals, lock, outbox, sync, deviceSync, heldNumbers, formerBranch } = collaborators;
 
   async function findWithdrawn(memberId: string) {
     const { clause, params } = withdrawnMembers(await members.today());
     const [member] = await members.where(`m.id = ? AND ${clause}`, [memberId, ...params]);
     if (!member || (await members.isEmployeeNoShared(memberId, member.deviceEmployeeNo))) return null;
     return (await outbox.tieneVentaPendiente(memberId)) ? null : member;
-  }
-
-  /** Staff who were moved no longer pass where they worked: that door would admit them for months after they have left. */
-  async function closeFormerBranch(memberId: string): Promise<void> {
-    const member = await members.get(memberId);
-    const today = await members.today();
-    if (!member?.esPersonal || !member.deviceEmployeeNo || isMembershipCurrent(member, today)) return;
-    for (const door of await terminals.active()) {
-      if (!hasLeftBranch(member, door) || !(await terminals.isDeviceReachable(door))) continue;
-      const client = await terminals.quickClientFor(door);
-      const person = await client.searchPerson(member.deviceEmployeeNo);
-      const isOpen = person && (calendarDay(person.Valid?.endTime) ?? today) >= today;
-      if (isOpen && (await identity.isMember(member, person, personsOnTerminal(door.id, client))))
-        await deviceSync.writeSentinelUnlocked(member, door.id);
-    }
   }
 
   const doorsOf = async ({ branchId }: MemberRow) => (branchId ? terminals.ofBranch(branchId) : []);
@@ -107,7 +88,7 @@ export function createQueuedSync(collaborators: Collaborators) {
   return (memberId: string): Promise<MemberSyncResult> =>
     lock.withMemberLock(memberId, async () => {
       const result = await sync.syncMemberToAccessControlUnlocked(memberId);
-      await closeFormerBranch(memberId);
+      await formerBranch.closeFormerBranchUnlocked(memberId);
       const isPausedWithoutNumber = result.success && !result.summary && result.status === 'NOT_SYNCED';
       if (result.errorCode !== 'MEMBERSHIP_NOT_ACTIVE' && !isPausedWithoutNumber) return result;
       const withdrawn = await findWithdrawn(memberId);
