@@ -12,6 +12,8 @@ export interface Router {
   lease: string;
   /** Other things on that network, which answer a ping and refuse connections. */
   neighbours: string[];
+  /** Those that ignore a ping. */
+  silent?: string[];
   /** While it restarts, it gives no address. The link holds, as by a switch. */
   restarting?: boolean;
 }

@@ -98,6 +98,7 @@ export class SimulatedNetwork {
 
   readonly #os: NodeJS.Platform;
   readonly #now: () => number;
+  readonly #learned = new Set<string>();
   readonly #udpSockets = new Set<BoundSocket>();
   /** Computers that are no terminal, by their loopback address. */
   readonly #strangers = new Map<string, string>();
@@ -173,11 +174,17 @@ export class SimulatedNetwork {
     return this.isUp(adapter) ? addressesWhenUp(adapter) : [];
   }
 
-  answersPing(address: string): boolean {
-    return (
-      this.#bystanders().includes(address) ||
-      this.terminals.some((terminal) => terminal.address === address && this.#deskAddressesFor(terminal).length > 0)
-    );
+  /** Whether it is answered. Whoever is there tells its hardware address in any case. */
+  ping(address: string): boolean {
+    if (this.#isThere(address)) this.#learned.add(address);
+    return this.#isThere(address) && !this.#silent().includes(address);
+  }
+
+  /** What "arp" lists. One that is gone is listed until the system has asked it again. */
+  takeNeighbours(): string[] {
+    const listed = [...this.#learned];
+    for (const address of listed) if (!this.#isThere(address)) this.#learned.delete(address);
+    return listed;
   }
 
   /** A post to the desk's event listener from any address: that of a computer that is no terminal, for one. */
@@ -242,6 +249,17 @@ export class SimulatedNetwork {
     this.#isClosed = true;
     await Promise.all([this.#control, this.reader, ...this.terminals].map((part) => part.close()));
     rmSync(this.folder, { recursive: true, force: true });
+  }
+
+  #isThere(address: string): boolean {
+    return (
+      [...this.#bystanders(), ...this.#silent()].includes(address) ||
+      this.terminals.some((terminal) => terminal.address === address && this.#deskAddressesFor(terminal).length > 0)
+    );
+  }
+
+  #silent(): string[] {
+    return this.adapters.flatMap((adapter) => (this.isUp(adapter) && adapter.router?.silent) || []);
   }
 
   /** This computer's own addresses, the routers and their neighbours. */

@@ -73,11 +73,12 @@ describe('one address', () => {
 });
 
 describe('a free address', () => {
-  test('is the first that stays silent, in batches of eight', async () => {
+  test('is the first that nobody has, in batches of eight', async () => {
     const { network, get } = await openNetworkDesk();
     const busy = [200, 201, 202, 203, 204, 205, 206, 207, 210];
     const router = network.adapter(GYM_ADAPTER)!.router!;
-    router.neighbours = busy.map((octet) => `192.168.1.${octet}`);
+    router.neighbours = busy.slice(2).map((octet) => `192.168.1.${octet}`);
+    router.silent = ['192.168.1.200', '192.168.1.201'];
     const found = await get('db:access-control:suggest-free-ip', { hostIp: DESK_ADDRESS, subnetMask: MASK });
     expect([found.ip, found.checked, lastOctets(found.busy)]).toEqual(['192.168.1.208', 16, busy]);
   });

@@ -3,6 +3,15 @@
 /** "direct": cabled straight to this computer; "lan": on the gym's network. */
 export type ConnectionMode = 'direct' | 'lan';
 
+/** An address that this computer gave a terminal. Its record follows once the terminal is seen there. */
+export interface SentAddress {
+  ipAddress: string;
+  /** Of the terminal: somebody else may answer there. */
+  serialNumber: string;
+  /** What the record's becomes. */
+  connectionMode?: 'lan';
+}
+
 /** A terminal as this computer's registry holds it. Instants are ISO texts. */
 export interface AccessControlDevice {
   id: string;
@@ -15,6 +24,8 @@ export interface AccessControlDevice {
   port: number;
   macAddress: string | null;
   connectionMode: ConnectionMode | null;
+  /** Until its address is next saved. */
+  sentTo?: SentAddress;
   username: string;
   /** Encrypted. It never leaves the main process. */
   password: string;

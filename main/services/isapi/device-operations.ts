@@ -1,5 +1,5 @@
 /** What a terminal says about itself, its door relay and its restart. */
-import { HttpFailure, TIMED_OUT } from './http-exchange';
+import { wasDropped } from './http-exchange';
 import type { IsapiErrorInfo } from './isapi-errors';
 import type { IsapiTransport } from './isapi-transport';
 import { xmlField, xmlFields } from './xml-fields';
@@ -26,9 +26,6 @@ function parseDeviceInfo(answer: unknown): DeviceInfo | undefined {
   if (typeof answer !== 'string') return (answer as { DeviceInfo?: DeviceInfo } | null)?.DeviceInfo;
   return xmlField(answer, 'macAddress') === null ? undefined : xmlFields(answer, DEVICE_INFO_FIELDS);
 }
-
-const wasDropped = (failure: unknown) =>
-  failure instanceof HttpFailure && failure.wasSent && (failure.code === 'ECONNRESET' || failure.code === TIMED_OUT);
 
 export function deviceOperations(transport: IsapiTransport) {
   const { deviceId, ipAddress, clock, auditLog, request, reported, mapError } = transport;

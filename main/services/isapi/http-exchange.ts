@@ -31,7 +31,7 @@ export interface HttpAnswer {
 export const TIMED_OUT = 'ECONNABORTED';
 
 /** Holds nothing of the request, so it is safe to log. */
-export class HttpFailure extends Error {
+class HttpFailure extends Error {
   /** The system's code, or `TIMED_OUT`. */
   readonly code: string | undefined;
   /** Set when the device answered with a status outside 200 to 299. */
@@ -46,6 +46,10 @@ export class HttpFailure extends Error {
     this.wasSent = facts.wasSent;
   }
 }
+
+/** The device took the request and ended the connection without an answer, so it may have acted. */
+export const wasDropped = (failure: unknown): boolean =>
+  failure instanceof HttpFailure && failure.wasSent && (failure.code === 'ECONNRESET' || failure.code === TIMED_OUT);
 
 export const answerOf = (failure: unknown): HttpAnswer | undefined =>
   failure instanceof HttpFailure ? failure.answer : undefined;

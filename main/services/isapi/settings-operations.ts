@@ -2,6 +2,7 @@
 import { zoneOffsetMinutes } from '@/common/days/time-zones';
 import type { DeviceTime, EventHostConfig, NetworkConfig } from '@main/bridge/types/terminal-settings.types';
 import type { GymClock } from '@main/shell/gym-clock';
+import { wasDropped } from './http-exchange';
 import { IsapiError } from './isapi-errors';
 import type { IsapiTransport } from './isapi-transport';
 import { posixZoneText, zoneAbbreviation } from './posix-tz.util';
@@ -25,16 +26,21 @@ export function settingsOperations(transport: IsapiTransport, gymClock: Pick<Gym
   const { deviceId, clock, auditLog, request, reported } = transport;
   const get = (path: string) => request('GET', path, { bodyKind: 'xml' });
   const put = (path: string, body: string) => request('PUT', path, { body, bodyKind: 'xml' });
+  /** Sent once: by then, another new terminal may answer at the address that this one has left. */
+  const putAndLeave = (path: string, body: string) =>
+    request('PUT', path, { body, bodyKind: 'xml', isFinal: wasDropped }).catch((failure) => {
+      if (!wasDropped(failure)) throw failure;
+    });
 
   const reportAs = (action: string) => (failure: unknown) => {
     throw reported(failure, action, { deviceId });
   };
 
   /** The whole document goes back: a terminal that gets an event host without its subscription stops sending events. */
-  async function rewrite(document: SettingsDocument, change: (text: string) => string): Promise<void> {
+  async function rewrite(document: SettingsDocument, change: (text: string) => string, write = put): Promise<void> {
     const current = await get(document.path);
     if (!isDocument(current, document)) throw new Error(`INVALID_REQUEST: unexpected ${document.name} response`);
-    await put(document.path, change(current));
+    await write(document.path, change(current));
   }
 
   /** `timeZone` comes from `posixZoneText`. */
@@ -99,14 +105,18 @@ export function settingsOperations(transport: IsapiTransport, gymClock: Pick<Gym
       return { ...fields, gateway, addressingType: fields.addressingType || 'static' };
     },
 
-    /** Afterwards the terminal answers only at the new address. The caller must find it there before trusting this. */
+    /**
+     * Afterwards the terminal answers only at the new address, and its answer to this may be lost. The caller must find
+     * it there before trusting this.
+     */
     async setNetworkConfig(config: { ipAddress: string; subnetMask: string; gateway?: string | null }) {
       const { ipAddress, subnetMask, gateway } = config;
       auditLog('ISAPI_SET_NETWORK_START', { deviceId, currentIp: transport.ipAddress, ipAddress, subnetMask, gateway });
-      await rewrite(NETWORK, (text) => {
+      const change = (text: string) => {
         const changed = replaceXmlFields(text, { addressingType: 'static', ipAddress, subnetMask });
         return gateway ? replaceGatewayField(changed, gateway) : changed;
-      }).catch(reportAs('ISAPI_SET_NETWORK_ERROR'));
+      };
+      await rewrite(NETWORK, change, putAndLeave).catch(reportAs('ISAPI_SET_NETWORK_ERROR'));
       auditLog('ISAPI_SET_NETWORK_SUCCESS', { deviceId, newIp: ipAddress });
     },
   };

@@ -12,6 +12,7 @@ import { createLinkStabilityMeter } from './link-stability-meter';
 import { isLocalAddress, probeLocalAddress, resolveEventHostIp } from './local-addresses';
 import { createProvisioning } from './provisioning';
 import { runSadpProbe } from './sadp';
+import { createSentAddresses } from './sent-address';
 import { createTerminalClients, type TerminalCollaborators } from './terminal-clients';
 import { createTerminalMove } from './terminal-move';
 import type { TerminalNetwork } from './terminal-network';
@@ -22,6 +23,7 @@ export function createTerminalNetwork(
 ) {
   const clients = createTerminalClients(terminals);
   const profile = createHostProfile(context, elevation);
+  const sentAddresses = createSentAddresses(context, clients);
 
   const forOtherServices: TerminalNetwork = {
     ...profile,
@@ -29,7 +31,8 @@ export function createTerminalNetwork(
     probeLocalAddress: (ip, port, timeoutMs) => probeLocalAddress(context, ip, port, timeoutMs),
     resolveEventHostIp: (ip, port) => resolveEventHostIp(context, ip, port),
     runSadpProbe: (options) => runSadpProbe(context, options),
-    provisionTerminalAddress: createProvisioning(context, clients, profile),
+    provisionTerminalAddress: createProvisioning(context, clients, sentAddresses, profile),
+    followTerminal: sentAddresses.followTerminal,
   };
 
   /** A terminal that is switched off answers no ping, so the registered ones are left out beforehand. */
@@ -50,7 +53,7 @@ export function createTerminalNetwork(
     probeDevice: createDeviceProbe(context, clients),
     suggestFreeIp,
     discoverDevices: createDiscovery(context, clients),
-    moveDeviceNetwork: createTerminalMove(context, clients, profile, elevation),
+    moveDeviceNetwork: createTerminalMove(context, clients, sentAddresses, profile, elevation),
     linkStabilityMeter: createLinkStabilityMeter(context),
   };
 }

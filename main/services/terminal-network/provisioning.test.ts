@@ -118,6 +118,19 @@ describe('on a direct cable', () => {
     },
   );
 
+  test('no address is lent that another device on the cable has', async () => {
+    const { network, get, register, prepareSpareAdapter } = await openNetworkDesk();
+    prepareSpareAdapter();
+    await network.addTerminal({ ...factorySettings(), pluggedInto: SPARE_ADAPTER });
+    const terminal = await network.addTerminal(WITHOUT_ADDRESS);
+    const deviceId = await register('192.0.0.64', { macAddress: terminal.state.mac });
+    expect(await get(PROVISION, { deviceId })).toMatchObject({
+      outcome: 'bootstrap-refused',
+      message: expect.stringContaining('Otro equipo ya usa la dirección 192.0.0.64'),
+    });
+    expect(terminal.address).toBeNull();
+  });
+
   test('a firewall is suspected when no request arrives, and its repair lets the next attempt through', async () => {
     const { network, get, prepareSpareAdapter, clock, services } = await openNetworkDesk();
     prepareSpareAdapter();
@@ -231,5 +244,15 @@ describe('behind the router', () => {
       ipAddress: '192.168.1.101',
     });
     expect(await get('db:access-control:get-device', deviceId)).toMatchObject({ ipAddress: '192.168.1.102' });
+  });
+
+  test('the record notes where a terminal will be that is not back in time', async () => {
+    const { get, terminal, deviceId } = await openWithLeasedTerminal();
+    terminal.next(onWrite({ before: () => terminal.set({ password: 'otra' }) }));
+    await get(PROVISION, { deviceId });
+    const { serialNumber } = terminal.state;
+    expect(await get('db:access-control:get-device', deviceId)).toMatchObject({
+      sentTo: { ipAddress: '192.168.1.101', serialNumber },
+    });
   });
 });

@@ -6,10 +6,12 @@ import type { ProvisionResult, SadpDevice } from '@main/bridge/types/terminal-ne
 import type { AccessContext } from '../access/access-context';
 import { type AccessControlDevice, DEFAULT_TERMINAL_PORT } from '../terminals/terminal-registry';
 import { dhcpServerRefusal, runDhcpResponder } from './dhcp-responder';
+import { isAddressInUse } from './free-address';
 import type { HostProfile } from './host-profile';
 import { normalizeMac } from './mac-address';
 import { DEFAULT_MASK, lacksAdapterDetails, sameSlash24, UNREAD_ADAPTERS } from './nic-rules';
 import { runSadpProbe, sourceAddressOf } from './sadp';
+import type { SentAddresses } from './sent-address';
 import { createStaticStep, type StaticStep } from './static-address';
 import type { TerminalClients, TerminalEndpoint } from './terminal-clients';
 import type { TerminalNetwork } from './terminal-network';
@@ -26,6 +28,13 @@ const LEASE_NOT_TAKEN = 'Se le entregó una dirección al terminal pero no la ap
 
 type Terminal = Omit<StaticStep, 'wasReachable'>;
 
+interface LeaseOptions {
+  subnetMask?: string;
+  knownMac?: string;
+  /** The terminal uses this address already, but its web server doesn't answer. */
+  isOwnAddress?: boolean;
+}
+
 function findTerminal(answers: SadpDevice[], targetIp: string, knownMac?: string): SadpDevice | undefined {
   if (knownMac) return answers.find(({ mac }) => mac === knownMac);
   const atTarget = answers.filter(({ ipAddress }) => ipAddress === targetIp);
@@ -38,10 +47,11 @@ const maskToLend = ({ subnetMask }: SadpDevice) => (isUsableMask(subnetMask) ? s
 export function createProvisioning(
   context: AccessContext,
   clients: TerminalClients,
+  sentAddresses: SentAddresses,
   { hostNetworkProfile }: HostProfile,
 ): TerminalNetwork['provisionTerminalAddress'] {
   const { clock, auditLog } = context;
-  const convertToStaticAndVerify = createStaticStep(context, clients);
+  const convertToStaticAndVerify = createStaticStep(context, clients, sentAddresses);
 
   const probeAt = ({ ip, port, credentials }: TerminalEndpoint) =>
     clients.probe(ip, { port, credentials, timeoutMs: PROVISION_PROBE_TIMEOUT_MS });
@@ -72,9 +82,19 @@ export function createProvisioning(
     return reason ? unsafe(reason) : { serverIp: prepared.ipAddress };
   }
 
-  async function dhcpBootstrap(terminal: Terminal, subnetMask: string, knownMac?: string): Promise<ProvisionResult> {
+  async function dhcpBootstrap(
+    terminal: Terminal,
+    { subnetMask = DEFAULT_MASK, knownMac, isOwnAddress = false }: LeaseOptions,
+  ): Promise<ProvisionResult> {
+    const refused = (message: string): ProvisionResult => ({
+      outcome: 'bootstrap-refused',
+      message,
+      macAddress: knownMac,
+    });
     const adapter = await dedicatedAddressFor(terminal.ip);
-    if ('refusal' in adapter) return { outcome: 'bootstrap-refused', message: adapter.refusal, macAddress: knownMac };
+    if ('refusal' in adapter) return refused(adapter.refusal);
+    if (!isOwnAddress && (await isAddressInUse(context, terminal.ip)))
+      return refused(`Otro equipo ya usa la dirección ${terminal.ip} en ese cable. Desconéctalo y vuelve a intentar.`);
 
     const responder = runDhcpResponder(context, {
       serverIp: adapter.serverIp,
@@ -146,7 +166,7 @@ export function createProvisioning(
         };
       return isIsapiDevice
         ? convertToStaticAndVerify({ ...target, wasReachable: true })
-        : dhcpBootstrap(target, DEFAULT_MASK, knownMac);
+        : dhcpBootstrap(target, { knownMac });
     }
     if (!found.activated)
       return {
@@ -159,6 +179,6 @@ export function createProvisioning(
     const terminal = { ...target, ip: source ?? target.ip, mac: found.mac };
     return source && (await isIsapiAt(terminal))
       ? convertToStaticAndVerify({ ...terminal, wasReachable: true })
-      : dhcpBootstrap(terminal, maskToLend(found), found.mac);
+      : dhcpBootstrap(terminal, { subnetMask: maskToLend(found), knownMac: found.mac, isOwnAddress: source !== null });
   };
 }

@@ -6,6 +6,7 @@ import type { NetworkConfig } from '@main/bridge/types/terminal-settings.types';
 import type { AccessContext } from '../access/access-context';
 import { normalizeMac } from './mac-address';
 import { DEFAULT_MASK } from './nic-rules';
+import type { SentAddresses } from './sent-address';
 import type { TerminalClients, TerminalEndpoint } from './terminal-clients';
 
 const PROVISION_VERIFY_MS = 40_000;
@@ -24,7 +25,11 @@ type Verdict = Pick<ProvisionResult, 'outcome' | 'message'>;
 
 const failure = (message: string): Verdict => ({ outcome: 'static-write-failed', message });
 
-export function createStaticStep({ clock, auditLog }: AccessContext, { registry, clientAt }: TerminalClients) {
+export function createStaticStep(
+  { clock, auditLog }: AccessContext,
+  { registry, clientAt }: TerminalClients,
+  { noteSentAddress }: Pick<SentAddresses, 'noteSentAddress'>,
+) {
   /** The terminal is fixed whether or not its record follows. */
   async function persistProvisionedAddress({ deviceId, ip, mac }: StaticStep): Promise<void> {
     if (!deviceId) return;
@@ -65,6 +70,9 @@ export function createStaticStep({ clock, auditLog }: AccessContext, { registry,
       return { outcome: 'already-static', message: `El terminal ya tiene la dirección ${ip} fija.` };
     }
 
+    const identity = deviceId && (await client.getDeviceInfo());
+    const serialNumber = identity && identity.success && identity.deviceInfo?.serialNumber;
+    if (deviceId && serialNumber) await noteSentAddress(deviceId, { ipAddress: ip, serialNumber });
     const subnetMask = current.subnetMask || DEFAULT_MASK;
     await client.setNetworkConfig({ ipAddress: ip, subnetMask, gateway: current.gateway });
     const after = await waitForNetworkConfig(() => client.getNetworkConfig());

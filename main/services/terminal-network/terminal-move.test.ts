@@ -1,8 +1,10 @@
 import { readFileSync } from 'node:fs';
 import path from 'node:path';
-import { expect, test, vi } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import type { MoveDeviceNetworkRequest } from '@main/bridge/types/terminal-network.types';
 import { GYM_ADAPTER, SPARE_ADAPTER } from '../../../service/devices/adapters';
+import { XML_OK } from '../../../service/devices/terminal/answers';
+import type { PlannedFault } from '../../../service/devices/terminal/simulated-terminal';
 import { factorySettings } from '../../../service/devices/terminal/terminal-state';
 import { CREDENTIALS, openNetworkDesk } from './testing/network-desk';
 
@@ -156,6 +158,67 @@ test.each<[string, string, Changes]>([
   await register('192.168.1.202', { isActive: false });
   expect(await move(changes)).toMatchObject({ error: { code, message: expect.stringContaining(message) } });
   expect([steps(), network.prompts, terminal.requests]).toEqual(['', [], []]);
+});
+
+test.each(['192.168.1.20', '192.168.1.30'])(
+  'an address that another device has is refused before any prompt, whether or not it answers a ping: %s',
+  async (ipAddress) => {
+    const { move, network, terminal } = await openMove();
+    const router = network.adapter(GYM_ADAPTER)!.router!;
+    router.silent = ['192.168.1.30'];
+    const target = { ...TARGET, ipAddress };
+    expect(await move({ target })).toMatchObject({
+      error: { code: 'MOVE_TARGET_IN_USE', message: `Otro equipo de la red ya usa ${ipAddress}. Elige otra.` },
+    });
+    expect([network.prompts, terminal.requests]).toEqual([[], []]);
+
+    // The system still knows it for a moment.
+    Object.assign(router, { neighbours: [], silent: [] });
+    expect((await move({ target })).success).toBe(true);
+  },
+);
+
+test("another terminal that comes up at the new address isn't taken for the moved one", async () => {
+  const { move, network, terminal, record } = await openMove();
+  const other = await network.addTerminal({ ipAddress: TARGET.ipAddress, on: false });
+  terminal.next({
+    match: 'PUT System/Network',
+    before: () => other.set({ on: true }),
+    answer: { status: 200, body: XML_OK },
+  });
+  expect(await move()).toMatchObject({ error: { code: 'MOVE_ERROR', message: expect.stringContaining('192.0.0.64') } });
+  expect(await record()).toMatchObject({ ipAddress: '192.0.0.64' });
+});
+
+describe('a move whose answer is lost', () => {
+  const lost: PlannedFault = { match: 'PUT System/Network', loseAnswer: true };
+
+  test('is sent once, and the terminal is found at its new address', async () => {
+    const { move, terminal, record } = await openMove();
+    terminal.next(lost);
+    expect((await move()).success).toBe(true);
+    expect(await record()).toMatchObject({ ipAddress: TARGET.ipAddress, connectionMode: 'lan' });
+    expect(terminal.requests.filter(({ call }) => call.startsWith('PUT'))).toHaveLength(1);
+  });
+
+  test('leaves another new terminal at the old address alone', async () => {
+    const { move, network, terminal } = await openMove();
+    const second = await network.addTerminal({ ...factorySettings(), on: false });
+    terminal.next({ ...lost, before: () => second.set({ on: true }) });
+    await move();
+    expect(second.state.ipAddress).toBe('192.0.0.64');
+  });
+
+  test('is finished by the next move when the terminal was away for long', async () => {
+    const { move, terminal, record } = await openMove();
+    terminal.next({ match: 'PUT System/Network', before: () => setImmediate(() => terminal.set({ on: false })) });
+    expect(await move()).toMatchObject({ error: { code: 'MOVE_REPROBE_FAILED' } });
+    expect(await record()).toMatchObject({ ipAddress: '192.0.0.64' });
+
+    terminal.set({ on: true });
+    expect((await move({ tempAccess: undefined })).success).toBe(true);
+    expect(await record()).toMatchObject({ ipAddress: TARGET.ipAddress });
+  });
 });
 
 test("the terminal's own address is no conflict", async () => {

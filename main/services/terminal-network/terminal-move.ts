@@ -18,15 +18,17 @@ import type {
 import { requiresLanAcknowledgement } from '@main/shell/network/connection-mode';
 import type { AccessContext } from '../access/access-context';
 import type { ElevationService } from '../elevation/elevation.service';
+import { IsapiError } from '../isapi/isapi-errors';
 import { DEFAULT_TERMINAL_PORT } from '../terminals/terminal-registry';
+import { isAddressInUse } from './free-address';
 import type { HostProfile } from './host-profile';
 import { isNeverActivated } from './sadp';
+import type { SentAddresses } from './sent-address';
 import { createTempAddress, type TempAddress } from './temp-address';
 import type { TerminalClients, TerminalEndpoint } from './terminal-clients';
 
 const REPROBE_ATTEMPTS = 6;
 const REPROBE_GAP_MS = 2500;
-const REPROBE_TIMEOUT_MS = 1500;
 
 type Refusal = FailureEnvelope<never>;
 type Answer = ResultEnvelope<MoveDeviceNetworkResult, never>;
@@ -50,7 +52,8 @@ function invalidAddress({ target, tempAccess }: MoveDeviceNetworkRequest): strin
 
 export function createTerminalMove(
   context: AccessContext,
-  { registry, endpointOf, clientAt, probe }: TerminalClients,
+  { registry, endpointOf, clientAt }: TerminalClients,
+  { isTerminalAt, noteSentAddress, followTerminal }: SentAddresses,
   profile: HostProfile,
   elevation: ElevationService,
 ) {
@@ -63,7 +66,10 @@ export function createTerminalMove(
       return currentIp && credentials
         ? { ip: currentIp, port: port || DEFAULT_TERMINAL_PORT, credentials }
         : refusal('VALIDATION_ERROR', 'Faltan la IP actual o las credenciales del terminal');
-    const record = await registry.getById(deviceId);
+    const registered = await registry.getById(deviceId);
+    // An earlier move may have ended there after all.
+    const hasMoved = registered?.sentTo && (await followTerminal(registered));
+    const record = hasMoved ? await registry.getById(deviceId) : registered;
     if (!record) return notFoundResult('Device', deviceId);
     if (
       requiresLanAcknowledgement({
@@ -90,6 +96,8 @@ export function createTerminalMove(
       return refusal('MOVE_TARGET_IN_USE', `${ipAddress} es la IP de esta computadora. Elige otra.`);
     if ((await registry.list()).some((other) => other.id !== deviceId && other.ipAddress === ipAddress))
       return refusal('MOVE_TARGET_IN_USE', `${ipAddress} ya está asignada a otro terminal registrado.`);
+    if (ipAddress !== from.ip && (await isAddressInUse(context, ipAddress)))
+      return refusal('MOVE_TARGET_IN_USE', `Otro equipo de la red ya usa ${ipAddress}. Elige otra.`);
     return {
       from,
       deviceId,
@@ -100,26 +108,39 @@ export function createTerminalMove(
     };
   }
 
-  async function answersAtTarget({ from: { port, credentials }, target, report }: Move): Promise<boolean> {
+  async function serialNumberOf(client: ReturnType<typeof clientAt>): Promise<string | undefined> {
+    const answer = await client.getDeviceInfo();
+    if (!answer.success) throw new IsapiError(answer.error.code, answer.error.message);
+    return answer.deviceInfo?.serialNumber;
+  }
+
+  async function answersAtTarget({ from, target, report }: Move, serialNumber?: string): Promise<boolean> {
     for (let attempt = 1; attempt <= REPROBE_ATTEMPTS; attempt++) {
       await clock.sleep(REPROBE_GAP_MS);
-      const { isIsapiDevice } = await probe(target.ipAddress, { port, credentials, timeoutMs: REPROBE_TIMEOUT_MS });
-      report('reprobe', isIsapiDevice, `intento ${attempt}/${REPROBE_ATTEMPTS}`);
-      if (isIsapiDevice) return true;
+      const isThere = await isTerminalAt(target.ipAddress, from, serialNumber);
+      report('reprobe', isThere, `intento ${attempt}/${REPROBE_ATTEMPTS}`);
+      if (isThere) return true;
     }
     return false;
   }
 
   async function moveTerminal(move: Move): Promise<Answer> {
-    const { deviceId, report } = move;
+    const { deviceId, from, report } = move;
     const newIp = move.target.ipAddress;
-    await clientAt(move.from).setNetworkConfig(move.target);
+    const client = clientAt(from);
+    const serialNumber = await serialNumberOf(client);
+    if (deviceId && serialNumber)
+      await noteSentAddress(deviceId, { ipAddress: newIp, serialNumber, connectionMode: 'lan' });
+    await client.setNetworkConfig(move.target);
     report('set-network', true, `→ ${newIp}`);
-    if (!(await answersAtTarget(move)))
+    if (!(await answersAtTarget(move, serialNumber))) {
+      if (await isTerminalAt(from.ip, from, serialNumber))
+        return refusal('MOVE_ERROR', `El terminal no tomó la IP nueva: sigue respondiendo en ${from.ip}.`);
       return refusal(
         'MOVE_REPROBE_FAILED',
         `El terminal no respondió en la IP nueva (${newIp}). Revisa la subred de destino.`,
       );
+    }
     if (!deviceId) return okResult({ newIp, persisted: false });
 
     const now = new Date(clock.now()).toISOString();

@@ -1,10 +1,11 @@
+/** What the other access services may ask about this computer's network. The pure rules are in `nic-rules.ts`. */
 import type {
   HostNetworkProfile,
   ProvisionRequest,
   ProvisionResult,
   SadpProbeResult,
 } from '@main/bridge/types/terminal-network.types';
-/** What the other access services may ask about this computer's network. The pure rules are in `nic-rules.ts`. */
+import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 
 export interface SadpOptions {
   windowMs?: number;
@@ -36,4 +37,6 @@ export interface TerminalNetwork {
   runSadpProbe(options?: SadpOptions): Promise<SadpProbeResult>;
   /** Rejects only when the registry or the stored password can't be read; every other failure is an outcome. */
   provisionTerminalAddress(request?: ProvisionRequest): Promise<ProvisionResult>;
+  /** Looks for a silent terminal at the address that it was last given. Whether its record now has that address. */
+  followTerminal(device: AccessControlDevice): Promise<boolean>;
 }

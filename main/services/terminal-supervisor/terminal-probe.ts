@@ -77,6 +77,8 @@ export function createTerminalProbe(
     answers: readonly SadpDevice[],
   ): Promise<Findings> {
     const registeredIp = device.ipAddress;
+    // The next pass probes it there; this one's finding is dropped, since the record was changed.
+    await network.followTerminal(device);
     const sadp = discoveryAnswerOf(device, answers);
     // Not from the cache when the terminal has just dropped: its adapter may have lost the link seconds ago.
     const profile = await network.hostNetworkProfile(isOnline(recordOf(device.id))).catch(() => null);

@@ -165,6 +165,23 @@ describe('why a terminal does not answer', () => {
     ]);
   });
 
+  test('a terminal whose move ended unseen is found at the address it was given, and no other one there', async () => {
+    const { add, run, supervisor, registry, simulated } = await startSupervision();
+    const { terminal, id } = await add();
+    const { serialNumber } = terminal.state;
+    await registry.update(id, { sentTo: { ipAddress: '192.168.1.230', serialNumber, connectionMode: 'lan' } });
+    const other = await simulated.addTerminal({ ipAddress: '192.168.1.230' });
+    terminal.set({ on: false });
+    await run(15 * SECOND);
+    expect(await registry.getById(id)).toMatchObject({ ipAddress: '192.168.1.201' });
+
+    other.set({ on: false });
+    terminal.set({ on: true, ipAddress: '192.168.1.230' });
+    await run(MINUTE);
+    expect(await registry.getById(id)).toMatchObject({ ipAddress: '192.168.1.230', connectionMode: 'lan' });
+    expect(supervisor.getSnapshot()).toMatchObject([{ state: 'ONLINE', registeredIp: '192.168.1.230' }]);
+  });
+
   test('a lost link is seen at once despite the cached adapters, and only for the terminal on that cable', async () => {
     const { add, addDirect, run, supervisor, network, discoveries } = await startSupervision();
     const [onGym, direct] = [await add(), await addDirect()];

@@ -36,6 +36,7 @@ const DEVICE_UPDATABLE_FIELDS: readonly (keyof DeviceChanges)[] = [
   'port',
   'macAddress',
   'connectionMode',
+  'sentTo',
   'username',
   'password',
   'isActive',
@@ -118,7 +119,9 @@ export function createTerminalRegistry({ app, clock }: Pick<AccessContext, 'app'
       const devices = await ensureLoaded();
       const index = devices.findIndex((device) => device.id === id);
       if (index < 0) return null;
-      const changed = { ...devices[index]!, ...updatablePart(changes) };
+      const current = devices[index]!;
+      const sentTo = changes.ipAddress ? undefined : current.sentTo;
+      const changed = { ...current, sentTo, ...updatablePart(changes) };
       await persist(devices.with(index, changed));
       return { ...changed };
     });

@@ -29,7 +29,7 @@ function newAddress({ network, adapter, value }: Call, prefixLength: number | nu
   if (!isValidIpv4(ip) || !prefixLength) throw new Error('Windows rechazó el cambio: El parámetro no es correcto.');
   const { alias, router } = adapter();
   const others = [
-    ...(router ? [router.address, ...router.neighbours] : []),
+    ...(router ? [router.address, ...router.neighbours, ...(router.silent ?? [])] : []),
     ...network.terminals.filter((t) => t.isRunning && t.state.pluggedInto === alias).map((t) => t.address),
   ];
   if (others.includes(ip)) throw new Error(`Otro equipo de la red ya usa la dirección ${ip}.`);

@@ -11,6 +11,8 @@ import { createTerminalSignals } from '../../door/terminal-signals';
 import { createHostProfile } from '../../terminal-network/host-profile';
 import { isLocalAddress, probeLocalAddress } from '../../terminal-network/local-addresses';
 import { parseProbeMatch } from '../../terminal-network/sadp';
+import { createSentAddresses } from '../../terminal-network/sent-address';
+import { createTerminalClients } from '../../terminal-network/terminal-clients';
 import { createTerminalContext } from '../../terminals/testing/terminal-context';
 import { createTerminalSupervisor } from '../create-terminal-supervisor';
 import type { SupervisorCollaborators } from '../supervisor-collaborators';
@@ -84,6 +86,7 @@ export async function startSupervision({
     isLocalAddress: (ip) => isLocalAddress(context.host, ip),
     probeLocalAddress: (...target) => probeLocalAddress(context, ...target),
     runSadpProbe: discoveries,
+    followTerminal: createSentAddresses(context, createTerminalClients(test)).followTerminal,
   };
   const signals = createTerminalSignals(context, { registry });
   const baselines = createUsbBaselinesStore(context);

@@ -10,7 +10,7 @@ import type { ConnectionMode, DeviceWithBranch } from '@main/bridge/types/termin
 import { MigrationProposalForm } from '../public/migration-proposal-form';
 import { MigrationSteps } from '../public/step-checklist';
 import { TerminalSearch } from '../public/terminal-search';
-import { retryLabelOf, useDeviceIpMigration } from '../public/use-device-ip-migration';
+import { offersSearch, retryLabelOf, useDeviceIpMigration } from '../public/use-device-ip-migration';
 
 export interface DeviceIpMigrationDialogProps {
   device: Pick<DeviceWithBranch, 'id' | 'name' | 'ipAddress' | 'port' | 'connectionMode'>;
@@ -97,7 +97,7 @@ export function DeviceIpMigrationDialog(props: DeviceIpMigrationDialogProps) {
               <Alert kind="warning" title={migration.errorInfo.title}>
                 {migration.errorInfo.hint}
               </Alert>
-              {migration.errorInfo.recovery === 'discover' && (
+              {offersSearch(migration.errorInfo) && (
                 <TerminalSearch label="Buscar terminal en la red" otherDeviceIps={otherDeviceIps} onAdopt={adopt} />
               )}
             </>

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { GYM_NIC, TERMINAL_NIC } from '@/common/testing/network-profiles';
 import type { MoveStep } from '@main/bridge/types/terminal-network.types';
+import { offersSearch, retryLabelOf } from '../public/use-device-ip-migration';
 import { applyMoveProgress, ipMigrationSteps, type MigrationStep } from './migration-progress';
 import { type MigrationProposal, proposeMigration, validateMigrationProposal } from './migration-proposal';
 import { moveErrorExplanation } from './move-error-explanation';
@@ -85,4 +86,10 @@ test.each([
   ['PREVIEW_WRITE_BLOCKED', 'cancelado', 'No se pudo migrar el terminal'],
 ])('%s with "%s" is explained', (code, message, title) => {
   expect(moveErrorExplanation(code, message)).toMatchObject({ title, recovery: 'retry' });
+});
+
+test('a terminal that is silent at its known address may have moved already, so the search is offered', () => {
+  const info = moveErrorExplanation('MOVE_ERROR', 'DEVICE_OFFLINE: No se pudo conectar.');
+  expect(info.hint).toMatch(/^No se pudo conectar\./);
+  expect([retryLabelOf(info), offersSearch(info)]).toEqual(['Reintentar', true]);
 });

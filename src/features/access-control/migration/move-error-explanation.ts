@@ -1,9 +1,10 @@
 /** Why a terminal's move failed, what to do about it, and which way out the screen offers. */
+import { splitErrorText } from '@/common/rules/access/terminal-error-text';
 
 export interface MigrationErrorInfo {
   title: string;
   hint: string;
-  recovery: 'retry' | 'credentials' | 'discover' | 'manual-edit' | 'direct-link' | 'fix-proposal';
+  recovery: 'retry' | 'retry-or-discover' | 'credentials' | 'discover' | 'manual-edit' | 'direct-link' | 'fix-proposal';
 }
 
 export function moveErrorExplanation(code?: string, message = ''): MigrationErrorInfo {
@@ -59,11 +60,16 @@ export function moveErrorExplanation(code?: string, message = ''): MigrationErro
         hint: message || 'Elige otra IP libre en la red del gimnasio.',
         recovery: 'fix-proposal',
       };
-    default:
+    default: {
+      const { code: reason, message: text } = splitErrorText(message);
+      const isSilent = reason === 'DEVICE_OFFLINE';
       return {
         title: 'No se pudo migrar el terminal',
-        hint: message || 'Error desconocido durante la migración.',
-        recovery: 'retry',
+        hint: isSilent
+          ? `${text} Si ya tiene otra IP, búscalo en la red.`
+          : text || 'Error desconocido durante la migración.',
+        recovery: isSilent ? 'retry-or-discover' : 'retry',
       };
+    }
   }
 }

@@ -130,4 +130,7 @@ export function useDeviceIpMigration(context: MigrationContext) {
 
 /** The label of the button that calls `backToProposal`, for the failures that it can mend. */
 export const retryLabelOf = ({ recovery }: MigrationErrorInfo) =>
-  recovery === 'retry' ? 'Reintentar' : recovery === 'fix-proposal' ? 'Corregir datos' : null;
+  recovery.startsWith('retry') ? 'Reintentar' : recovery === 'fix-proposal' ? 'Corregir datos' : null;
+
+/** The terminal may be at another address than the one that is known. */
+export const offersSearch = ({ recovery }: MigrationErrorInfo) => recovery.endsWith('discover');

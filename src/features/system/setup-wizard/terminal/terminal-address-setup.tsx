@@ -7,7 +7,11 @@ import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { MigrationProposalForm } from '@/features/access-control/public/migration-proposal-form';
 import { MigrationSteps } from '@/features/access-control/public/step-checklist';
 import { TerminalSearch } from '@/features/access-control/public/terminal-search';
-import { retryLabelOf, useDeviceIpMigration } from '@/features/access-control/public/use-device-ip-migration';
+import {
+  offersSearch,
+  retryLabelOf,
+  useDeviceIpMigration,
+} from '@/features/access-control/public/use-device-ip-migration';
 import type { TerminalCredentials } from '@main/bridge/types/terminal-settings.types';
 import { StepAction } from '../wizard-step-card';
 import { TerminalPhaseCard } from './terminal-phase-card';
@@ -110,7 +114,7 @@ export function TerminalAddressSetup({ setup, terminal, credentials }: TerminalA
               </StepAction>
             )}
           </div>
-          {migration.errorInfo.recovery === 'discover' && (
+          {offersSearch(migration.errorInfo) && (
             <TerminalSearch label="Buscar terminal" otherDeviceIps={deviceIps} onAdopt={saving.mutateAsync} />
           )}
           {saveAlert}
