@@ -1,10 +1,18 @@
 import { SPARE_ADAPTER } from '../../devices/adapters';
 import type { SimulatedNetwork } from '../../devices/simulated-network';
-import { factorySettings } from '../../devices/terminal/terminal-state';
+import { factorySettings, type TerminalState } from '../../devices/terminal/terminal-state';
 import type { Verb } from '../verb';
 
 const NOTICED =
   'The sidebar says so within two minutes, or at once after a click on the terminal\'s line and "Revisar ahora".';
+
+async function connectByCable(network: SimulatedNetwork, state: Partial<TerminalState>): Promise<string> {
+  const former = network.terminals.find(({ state: { pluggedInto } }) => pluggedInto === SPARE_ADAPTER);
+  former?.set({ on: false, pluggedInto: null });
+  const added = await network.addTerminal({ ...factorySettings(), ...state, pluggedInto: SPARE_ADAPTER });
+  const { username, password } = added.state;
+  return `A terminal is on the cable of "${SPARE_ADAPTER}"${former ? ` in place of "${former.state.name}"` : ''}, at ${added.address}. User ${username}, password ${password}.\nSet it up with Configuración → Diagnóstico del Sistema → "Re-ejecutar asistente".`;
+}
 
 const CHANGES: Record<string, (network: SimulatedNetwork) => string | Promise<string>> = {
   off({ terminals: [first] }) {
@@ -17,12 +25,8 @@ const CHANGES: Record<string, (network: SimulatedNetwork) => string | Promise<st
     await Promise.all(terminals.map((terminal) => terminal.sendHeartbeat()));
     return `Every terminal is on and has room.\n${NOTICED}`;
   },
-  async new(network) {
-    if (network.terminals.some(({ state }) => state.pluggedInto === SPARE_ADAPTER))
-      throw new Error(`There is already a terminal on "${SPARE_ADAPTER}".`);
-    const { address, state } = await network.addTerminal({ ...factorySettings(), pluggedInto: SPARE_ADAPTER });
-    return `A new terminal is on the cable of "${SPARE_ADAPTER}", at ${address}. User ${state.username}, password ${state.password}.\nSet it up with Configuración → Diagnóstico del Sistema → "Re-ejecutar asistente".`;
-  },
+  new: (network) => connectByCable(network, {}),
+  used: (network) => connectByCable(network, { ipAddress: '192.168.10.20', gateway: '192.168.10.1' }),
   moved({ terminals: [first] }) {
     first!.set({ dhcp: !first!.state.dhcp });
     return `"${first!.state.name}" now has the address ${first!.address}. The same verb moves it back.\n${NOTICED}`;

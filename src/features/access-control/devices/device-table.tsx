@@ -19,6 +19,7 @@ import {
   terminalConnectionAction,
 } from './connection-guidance';
 import { ConnectionBadge, DeviceStatusBadge } from './device-status';
+import type { Replacement } from './replacement-dialog';
 import { useConnectionTest, useGiveAddress } from './use-row-actions';
 
 interface DeviceTableProps {
@@ -27,6 +28,7 @@ interface DeviceTableProps {
   onEdit: (device: DeviceWithBranch) => void;
   onDelete: (device: DeviceWithBranch) => void;
   onMigrate: (device: DeviceWithBranch) => void;
+  onReplace: (replacement: Replacement) => void;
 }
 
 const HEADINGS = ['Nombre', 'Tipo/Modelo', 'IP:Puerto', 'Sucursal', 'Estado', 'Capacidad', 'Última Conexión'];
@@ -58,7 +60,7 @@ function DeviceRow(props: DeviceTableProps & { device: DeviceWithBranch; retenti
   const { device, registry, profile, onEdit, onDelete, onMigrate } = props;
   const presence = useTerminalStatusStore((store) => store.byDeviceId[device.id]);
   const test = useConnectionTest(device.id, registry);
-  const giveAddress = useGiveAddress(device.id, registry);
+  const giveAddress = useGiveAddress(device.id, registry, (terminal) => props.onReplace({ device, terminal }));
 
   const model = rowPresenceModel(presence, hostNetworkStateFor(profile, device.ipAddress));
   const port = terminalPortState(profile, device.ipAddress);

@@ -107,6 +107,39 @@ test('the connection test of a terminal out of the box says that it needs activa
   await expect.element(page.getByText('Actívalo desde su pantalla').first()).toBeVisible();
 });
 
+test('another terminal on the cable is offered as the replacement, also one that was used elsewhere', async () => {
+  const { accessControl } = await openDevicesPage({
+    devices: [{ ipAddress: '192.0.0.70', connectionMode: 'direct' }],
+    presences: [presenceOf({ state: 'ABSENT' })],
+    adapters: { nics: [GYM_NIC, TERMINAL_NIC] },
+  });
+  const otherTerminal = { mac: 'aa-bb', model: 'DS-K1', respondedFrom: '10.0.0.5', subnetMask: '255.255.255.0' };
+  const failed = { outcome: 'static-write-failed', message: 'Credenciales inválidas' };
+  accessControl.provisionTerminalIp
+    .mockResolvedValueOnce(okResult({ outcome: 'other-terminal', message: 'otro', otherTerminal }))
+    .mockResolvedValueOnce(okResult(failed))
+    .mockResolvedValue(okResult({ outcome: 'already-static', message: 'fija', ipAddress: '10.0.0.5' }));
+  accessControl.setNicStaticIp.mockImplementation(async ({ ipAddress }) => {
+    const nics = [GYM_NIC, { ...TERMINAL_NIC, ipAddress }];
+    accessControl.getHostNetworkProfile.mockResolvedValue(okResult(profileOf({ nics })));
+    return okResult({ ok: true });
+  });
+  await button('Dar dirección').click();
+  await sees('DS-K1 · aa-bb');
+  await button('Usar como reemplazo').click();
+  await sees('Credenciales inválidas');
+  await userEvent.keyboard('nueva{Enter}');
+  await sees('Entrada: fija');
+  expect(accessControl.setNicStaticIp.mock.calls).toMatchObject([
+    [{ interfaceAlias: 'Ethernet 2', ipAddress: '10.0.0.10' }],
+  ]);
+  const credentials = { username: 'admin', password: 'nueva' };
+  expect(accessControl.provisionTerminalIp.mock.lastCall).toEqual([
+    { deviceId: 't1', replacementMac: 'aa-bb', credentials },
+  ]);
+  expect(accessControl.updateDevice.mock.calls).toEqual([['t1', { password: 'nueva' }]]);
+});
+
 test('a terminal that may be on a direct cable is asked about, then gets its port prepared', async () => {
   const { accessControl } = await openDevicesPage({
     devices: [{ ipAddress: FACTORY }],

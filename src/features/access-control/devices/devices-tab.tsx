@@ -18,6 +18,7 @@ import { refreshTerminalStatus } from '../status/terminal-status-store';
 import { DeviceFormDialog } from './device-form-dialog';
 import { DeviceTable } from './device-table';
 import { EditFormNetworkNotice } from './edit-form-network-notice';
+import { type Replacement, ReplacementDialog } from './replacement-dialog';
 import { TerminalRetentionCard } from './terminal-retention-card';
 import { useConnectionRepairs } from './use-connection-repairs';
 
@@ -29,6 +30,7 @@ export function DevicesTab() {
   // Each dialog has a terminal of its own, set by every opening: none can act on the one that another was opened for.
   const [form, setForm] = useState<{ open: boolean; device?: DeviceWithBranch }>({ open: false });
   const [deletion, setDeletion] = useState<{ open: boolean; device?: DeviceWithBranch }>({ open: false });
+  const [replacing, setReplacing] = useState<{ open: boolean; replacement?: Replacement }>({ open: false });
   const [migrating, setMigrating] = useState<DeviceWithBranch | null>(null);
 
   const openEmptyForm = () => setForm({ open: true });
@@ -101,6 +103,7 @@ export function DevicesTab() {
               onEdit={(device) => setForm({ open: true, device })}
               onDelete={(device) => setDeletion({ open: true, device })}
               onMigrate={setMigrating}
+              onReplace={(replacement) => setReplacing({ open: true, replacement })}
             />
           )}
         </DataView>
@@ -146,6 +149,15 @@ export function DevicesTab() {
           <span className="text-sm text-secondary tabular-nums">{deletion.device?.ipAddress}</span>
         </p>
       </ConfirmDialog>
+      {replacing.replacement && (
+        <ReplacementDialog
+          {...replacing.replacement}
+          open={replacing.open}
+          onOpenChange={(open) => setReplacing((current) => ({ ...current, open }))}
+          registry={registry}
+          network={network}
+        />
+      )}
       {migrating && (
         <DeviceIpMigrationDialog
           key={migrating.id}

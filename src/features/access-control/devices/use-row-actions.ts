@@ -3,6 +3,7 @@ import { useAction } from '@/common/async/use-action';
 import { NEVER_ACTIVATED } from '@/common/rules/access/never-activated';
 import { isProvisioned } from '@/common/rules/access/provision-outcome';
 import { toast } from '@/common/ui/feedback/toast';
+import type { SadpDevice } from '@main/bridge/types/terminal-network.types';
 import { useFirewallRepair } from '../network/use-firewall-repair';
 import { answerOf, messageOf } from '../public/bridge-answer';
 import type { TerminalRegistry } from '../public/use-access-control-devices';
@@ -21,7 +22,8 @@ export const useConnectionTest = (deviceId: string, registry: TerminalRegistry) 
     else toast.error(`Error: ${answer.data.error || 'No se pudo conectar'}`);
   });
 
-export function useGiveAddress(deviceId: string, registry: TerminalRegistry) {
+/** `onOther` is told of another terminal that answers on the cable in its place. */
+export function useGiveAddress(deviceId: string, registry: TerminalRegistry, onOther: (terminal: SadpDevice) => void) {
   const { reparar } = useFirewallRepair();
 
   async function repairFirewall() {
@@ -34,7 +36,9 @@ export function useGiveAddress(deviceId: string, registry: TerminalRegistry) {
       log: 'Error provisioning terminal address:',
       message: 'Error al asignar la dirección del terminal',
     });
-    if (answer.success && isProvisioned(answer.data)) toast.success(answer.data.message);
+    const other = answer.success && answer.data.otherTerminal;
+    if (other) onOther(other);
+    else if (answer.success && isProvisioned(answer.data)) toast.success(answer.data.message);
     else
       toast.error(
         messageOf(answer) || 'No se pudo asignarle una dirección al terminal',

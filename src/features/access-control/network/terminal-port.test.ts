@@ -46,6 +46,11 @@ test.each([
     },
   ],
   ['no address left for it', { nics: crowd, brokenNics: [BROKEN_NIC] }, { state: 'no-adapter' }],
+  [
+    'no cable, before an adapter with a fixed address elsewhere',
+    { nics: [{ ...TERMINAL_NIC, ipAddress: '10.0.0.9' }], disconnectedNics: [UNPLUGGED_NIC] },
+    { state: 'no-link', disconnectedAlias: 'Ethernet 2' },
+  ],
   ['no cable', { disconnectedNics: [UNPLUGGED_NIC] }, { state: 'no-link', disconnectedAlias: 'Ethernet 2' }],
   [
     "the internet's cable out",
@@ -60,6 +65,7 @@ test.each([
   ['the adapter of the internet while its line is down', [GYM_NIC], [INTERNET_DOWN], ['Ethernet']],
   ['one of several', [GYM_NIC], [BROKEN_NIC, SECOND, WIRELESS], ['Ethernet 2', 'Ethernet 3']],
   ['the only one, while none is known to carry the internet', [], [BROKEN_NIC], ['Ethernet 2']],
+  ['one with a fixed address elsewhere', [GYM_NIC, { ...TERMINAL_NIC, ipAddress: '10.0.0.9' }], [], ['Ethernet 2']],
 ])('the person is asked before this is taken: %s', (_, nics, brokenNics, choices) => {
   const profile = profileOf({ nics, brokenNics });
   const asked = terminalPortState(profile, FACTORY);

@@ -1,5 +1,6 @@
 /** Asks to which of this computer's ports the terminal's cable leads, where the adapters alone don't tell. */
 import { useId } from 'react';
+import { isLinkLocalIpv4 } from '@/common/text/ipv4';
 import { RadioGroup, RadioItem } from '@/common/ui/fields/radio-group';
 import type { TerminalPortState } from './terminal-port-state';
 
@@ -24,12 +25,18 @@ export function TerminalPortPicker({ port, disabled, onPick }: TerminalPortPicke
         disabled={disabled}
         className="gap-1.5"
       >
-        {port.choices.map(({ interfaceAlias, description, hadGateway }) => (
+        {port.choices.map(({ interfaceAlias, description, ipAddress, hadGateway }) => (
           <RadioItem
             key={interfaceAlias}
             card
             value={interfaceAlias}
-            description={[description, hadGateway && 'por aquí llegaba el internet'].filter(Boolean).join(' · ')}
+            description={[
+              description,
+              !isLinkLocalIpv4(ipAddress) && ipAddress,
+              hadGateway && 'por aquí llegaba el internet',
+            ]
+              .filter(Boolean)
+              .join(' · ')}
             className="py-2"
           >
             <span className="font-medium">{interfaceAlias}</span>

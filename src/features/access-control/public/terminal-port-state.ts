@@ -1,5 +1,5 @@
 /** Whether this computer can talk to a terminal that is cabled to a port of its own, and what is missing if not. */
-import { isValidIpv4, nicOnSameSubnet } from '@/common/text/ipv4';
+import { isLinkLocalIpv4, isValidIpv4, nicOnSameSubnet } from '@/common/text/ipv4';
 import type { HostNetworkProfile, HostNic } from '@main/bridge/types/terminal-network.types';
 import { DEFAULT_SUBNET_MASK, freeAddressCandidate } from '../network/address-candidates';
 
@@ -38,12 +38,18 @@ export function terminalPortState(
   if (!profile || !isValidIpv4(terminalIp)) return { state: 'no-adapter' };
 
   const ready = nicOnSameSubnet(terminalIp, profile.nics.filter(canBeTerminalPort));
-  const free = profile.brokenNics.filter(canBeTerminalPort);
+  const withoutAddress = profile.brokenNics.filter(canBeTerminalPort);
+  const unplugged =
+    nicOnSameSubnet(terminalIp, profile.disconnectedNics) ??
+    profile.disconnectedNics.find(({ isVirtual, hadGateway }) => !isVirtual && !hadGateway);
+  // The last resort: whatever is on the network of its fixed address would be lost to this computer.
+  const elsewhere = unplugged ? [] : profile.nics.filter((nic) => canBeTerminalPort(nic) && nic.dhcpEnabled === false);
+  const free = withoutAddress.length > 0 ? withoutAddress : elsewhere;
   if (ready)
     return {
       state: 'ready',
       nic: ready,
-      mayBeWrong: ready.dhcpEnabled === false && (ready.hadGateway || free.length > 0),
+      mayBeWrong: ready.dhcpEnabled === false && (ready.hadGateway || withoutAddress.length > 0),
     };
 
   if (free.length > 0) {
@@ -54,7 +60,7 @@ export function terminalPortState(
     if (!hostIp) return { state: 'no-adapter' };
     // While its line is down, the adapter of the internet has no address either.
     const hasInternet = profile.nics.some((nic) => nic.hasDefaultGateway && !nic.isVirtual);
-    const isCertain = free.length === 1 && hasInternet && !free[0]!.hadGateway;
+    const isCertain = withoutAddress.length === 1 && hasInternet && !free[0]!.hadGateway;
     const nic = isCertain ? free[0]! : (free.find(({ interfaceAlias }) => interfaceAlias === chosenAlias) ?? null);
     return {
       state: 'needs-ip',
@@ -66,9 +72,6 @@ export function terminalPortState(
     };
   }
 
-  const unplugged =
-    nicOnSameSubnet(terminalIp, profile.disconnectedNics) ??
-    profile.disconnectedNics.find(({ isVirtual, hadGateway }) => !isVirtual && !hadGateway);
   return unplugged ? { state: 'no-link', disconnectedAlias: unplugged.interfaceAlias } : { state: 'no-adapter' };
 }
 
@@ -86,6 +89,8 @@ interface PortText {
 function needsAddressDetail({ nic, keepsInternet, hostIp }: NeedsAddress): string {
   if (!nic)
     return 'Elige el puerto al que llega el cable del terminal; los demás no se tocan. Si no aparece, conecta el cable, enciende el terminal y vuelve a comprobar.';
+  if (!isLinkLocalIpv4(nic.ipAddress))
+    return `Cambiaremos la dirección de ese puerto, ${nic.ipAddress}, por ${hostIp}. Si hay otro terminal en ese puerto, dejará de responder. Windows pedirá permiso de administrador una sola vez.`;
   if (keepsInternet)
     return `Le asignaremos la dirección ${hostIp} a ese puerto para poder hablarle al terminal. Windows pedirá permiso de administrador una sola vez. Tu internet no se toca.`;
   return `Le asignaremos la dirección ${hostIp} a ese puerto, y ya solo servirá para el terminal. Si por ahí te llega el internet, te quedarías sin él: no lo prepares.`;

@@ -11,7 +11,7 @@ import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { FirewallRepairButton } from '@/features/access-control/public/firewall-repair-button';
 import { TerminalPortPicker } from '@/features/access-control/public/terminal-port-picker';
-import { terminalPortState, terminalPortStateText } from '@/features/access-control/public/terminal-port-state';
+import { terminalPortStateText } from '@/features/access-control/public/terminal-port-state';
 import type { SadpDevice } from '@main/bridge/types/terminal-network.types';
 import type { TerminalCredentials } from '@main/bridge/types/terminal-settings.types';
 import { StepAction } from '../wizard-step-card';
@@ -43,7 +43,7 @@ export function DirectCablePanel({ setup, initialError }: { setup: TerminalSetup
     }),
   );
   const provisioning = useAction((credentials: TerminalCredentials) =>
-    attempt({ terminalWithoutIp, canProvision }, () => provisionTerminal(credentials, terminalWithoutIp)),
+    attempt({ terminalWithoutIp, canProvision }, () => provisionTerminal(setup, credentials, terminalWithoutIp)),
   );
 
   const releasing = useAction((alias: string) => {
@@ -57,7 +57,7 @@ export function DirectCablePanel({ setup, initialError }: { setup: TerminalSetup
     void network.reload(true);
   }
 
-  const plan = terminalPortState(network.profile, FACTORY_TERMINAL_ADDRESS, chosenAlias);
+  const { port: plan } = setup.cablePlan(network.profile, chosenAlias);
   const port = terminalPortStateText(plan);
   const isChanging = preparing.isPending || provisioning.isPending || releasing.isPending;
   const isBusy = isChanging || scanning.isPending;

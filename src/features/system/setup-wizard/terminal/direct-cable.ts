@@ -2,10 +2,16 @@
 import { FACTORY_TERMINAL_ADDRESS } from '@/common/rules/access/factory-address';
 import { NEVER_ACTIVATED } from '@/common/rules/access/never-activated';
 import { isProvisioned } from '@/common/rules/access/provision-outcome';
+import { nicOnSameSubnet } from '@/common/text/ipv4';
 import { answerOf, messageOf } from '@/features/access-control/public/bridge-answer';
-import { terminalPortState } from '@/features/access-control/public/terminal-port-state';
+import {
+  givePortAddress,
+  hasAddress,
+  joinTerminalNetwork,
+  terminalsOnCable,
+} from '@/features/access-control/public/terminal-cable';
 import type { HostNetwork } from '@/features/access-control/public/use-host-network-profile';
-import type { SadpDevice } from '@main/bridge/types/terminal-network.types';
+import type { HostNic, SadpDevice } from '@main/bridge/types/terminal-network.types';
 import type { TerminalCredentials } from '@main/bridge/types/terminal-settings.types';
 import { type ChosenTerminal, probeTerminal, type TerminalSetup } from './use-terminal-setup';
 
@@ -20,30 +26,32 @@ export interface CableFindings {
   firewallSospechoso?: boolean;
 }
 
-const NO_ADDRESS = '0.0.0.0';
+const NOTHING_FOUND =
+  'No se encontró ningún terminal en ese cable. Revisa que esté encendido y que el cable esté bien puesto en ambos extremos.';
 
 const bridge = () => window.api!.accessControl;
 
-/** Resolves to what keeps the port from being used, or to null. */
-async function preparePort({ reload }: Pick<HostNetwork, 'reload'>, chosenAlias?: string): Promise<string | null> {
-  const port = terminalPortState(await reload(true), FACTORY_TERMINAL_ADDRESS, chosenAlias);
-  if (port.state === 'ready') return null;
+/** The terminal's port, with an address from which a terminal is reached, or what keeps it from being used. */
+async function preparePort(
+  { network, cablePlan }: TerminalSetup,
+  chosenAlias?: string,
+): Promise<{ port: HostNic; expectedIp: string } | { error: string }> {
+  const { port, terminalIp: expectedIp } = cablePlan(await network.reload(true), chosenAlias);
+  if (port.state === 'ready') return { port: port.nic, expectedIp };
   if (port.state === 'no-link')
-    return `El cable de ${port.disconnectedAlias} no está conectado. Conéctalo al terminal y enciéndelo.`;
+    return { error: `El cable de ${port.disconnectedAlias} no está conectado. Conéctalo al terminal y enciéndelo.` };
   if (port.state === 'no-adapter')
-    return 'No se detectó un puerto de red libre para el terminal. Conecta el adaptador USB de red que viene en el kit.';
-  if (!port.nic) return 'Elige primero a qué puerto llega el cable del terminal.';
+    return {
+      error:
+        'No se detectó un puerto de red libre para el terminal. Conecta el adaptador USB de red que viene en el kit.',
+    };
+  if (!port.nic) return { error: 'Elige primero a qué puerto llega el cable del terminal.' };
 
-  const address = { interfaceAlias: port.nic.interfaceAlias, ipAddress: port.hostIp, subnetMask: port.subnetMask };
-  const answer = await answerOf(() => bridge().setNicStaticIp(address), {
-    log: '[TerminalSetup] setNicStaticIp:',
-    message: 'Error preparando la conexión.',
-  });
-  if (answer.success && answer.data.cancelled)
-    return 'Se canceló el permiso de administrador. Sin él no se puede preparar el puerto del terminal.';
-  if (!answer.success || !answer.data.ok) return messageOf(answer) || 'No se pudo preparar el puerto de red.';
-  await reload(true);
-  return null;
+  const address = { ipAddress: port.hostIp, subnetMask: port.subnetMask };
+  const error = await givePortAddress(port.nic.interfaceAlias, address);
+  if (error) return { error };
+  await network.reload(true);
+  return { port: { ...port.nic, ...address }, expectedIp };
 }
 
 /** Puts a port back on automatic addressing when the terminal's cable leads to another one. */
@@ -56,49 +64,65 @@ export async function releasePort({ reload }: Pick<HostNetwork, 'reload'>, alias
   return { error: messageOf(answer) || 'No se pudo restaurar la tarjeta de red' };
 }
 
-/** `chosenAlias` is the port that the person chose, if they were asked. */
-export async function prepareDirectLink(
-  { network, gymTerminalIps }: TerminalSetup,
-  chosenAlias?: string,
-): Promise<CableFindings> {
-  const error = await preparePort(network, chosenAlias);
+/** Goes on with a terminal that answers at an address of another network, once the port has one there too. */
+async function reachElsewhere(setup: TerminalSetup, port: HostNic, terminal: SadpDevice): Promise<CableFindings> {
+  const { network, registeredIps } = setup;
+  const error = await joinTerminalNetwork({ network, port, terminal, registeredIps });
   if (error) return { error };
-  if (await probeTerminal(FACTORY_TERMINAL_ADDRESS)) return { terminal: { ip: FACTORY_TERMINAL_ADDRESS } };
+  const { respondedFrom: ip, mac } = terminal;
+  setup.setCableIp(ip);
+  return (await probeTerminal(ip)) ? { terminal: { ip, mac } } : { error: NOTHING_FOUND };
+}
 
-  const inquiry = await answerOf(() => bridge().sadpProbe(), { log: '[TerminalSetup] sadpProbe:' });
-  const heard = inquiry.success
-    ? inquiry.data.devices.filter(({ respondedFrom }) => !gymTerminalIps.includes(respondedFrom))
-    : [];
-  const terminalWithoutIp = heard.find(({ respondedFrom }) => !respondedFrom || respondedFrom === NO_ADDRESS);
-  if ((terminalWithoutIp ?? heard[0])?.activated === false) return { error: NEVER_ACTIVATED };
+/** `chosenAlias` is the port that the person chose, if they were asked. */
+export async function prepareDirectLink(setup: TerminalSetup, chosenAlias?: string): Promise<CableFindings> {
+  const prepared = await preparePort(setup, chosenAlias);
+  if ('error' in prepared) return prepared;
+  const { port, expectedIp } = prepared;
+  if (await probeTerminal(expectedIp)) return { terminal: { ip: expectedIp } };
+
+  const onCable = await terminalsOnCable(port);
+  const terminalWithoutIp = onCable.find((terminal) => !hasAddress(terminal));
+  if ((terminalWithoutIp ?? onCable[0])?.activated === false) return { error: NEVER_ACTIVATED };
   if (terminalWithoutIp) return { terminalWithoutIp };
-  if (!heard[0]) return { canProvision: true };
+  const [heard] = onCable;
+  if (!heard) return { canProvision: true };
+  const { respondedFrom: ip, mac } = heard;
+  if (nicOnSameSubnet(ip, [port]) && (await probeTerminal(ip))) return { terminal: { ip, mac } };
+  // The port is still on the network of an earlier terminal.
+  if (ip === FACTORY_TERMINAL_ADDRESS && ip !== expectedIp) return reachElsewhere(setup, port, heard);
   return {
-    error: `El terminal está conectado pero responde en ${heard[0].respondedFrom}, no en ${FACTORY_TERMINAL_ADDRESS}. Búscalo en el cable para usar esa dirección.`,
+    error: `El terminal está conectado pero responde en ${ip}, no en ${expectedIp}. Búscalo en el cable para usar esa dirección.`,
   };
 }
 
-export async function scanDirect({
-  gymTerminalIps,
-}: TerminalSetup): Promise<CableFindings & { found: ChosenTerminal[] }> {
+export async function scanDirect(setup: TerminalSetup): Promise<CableFindings & { found: ChosenTerminal[] }> {
+  const { port } = setup.cablePlan(await setup.network.reload(true));
+  if (port.state === 'ready') {
+    const elsewhere = (await terminalsOnCable(port.nic)).find(
+      (terminal) => hasAddress(terminal) && !nicOnSameSubnet(terminal.respondedFrom, [port.nic]),
+    );
+    if (elsewhere) return { found: [], ...(await reachElsewhere(setup, port.nic, elsewhere)) };
+  }
+
   const answer = await answerOf(() => bridge().discoverDevices(), { log: '[TerminalSetup] discoverDevices:' });
   const { devices = [], terminalsWithoutIp = [] } = answer.success ? answer.data : {};
-  const found = devices.map(({ ipAddress }) => ({ ip: ipAddress })).filter(({ ip }) => !gymTerminalIps.includes(ip));
+  const found = devices.map(({ ipAddress }) => ({ ip: ipAddress })).filter(({ ip }) => !setup.isOnGymNetwork(ip));
   if (found.length > 0) return { found };
   if (terminalsWithoutIp[0]?.activated === false) return { found, error: NEVER_ACTIVATED };
   if (terminalsWithoutIp[0]) return { found, terminalWithoutIp: terminalsWithoutIp[0] };
-  return {
-    found,
-    error:
-      'No se encontró ningún terminal en ese cable. Revisa que esté encendido y que el cable esté bien puesto en ambos extremos.',
-  };
+  return { found, error: NOTHING_FOUND };
 }
 
 export async function provisionTerminal(
+  { network, cablePlan }: TerminalSetup,
   credentials: TerminalCredentials,
   seen: SadpDevice | undefined,
 ): Promise<CableFindings> {
-  const targetIp = seen?.ipAddress && seen.ipAddress !== NO_ADDRESS ? seen.ipAddress : FACTORY_TERMINAL_ADDRESS;
+  const { port, terminalIp } = cablePlan(await network.ensureProfile());
+  // It may report an address from another network, where this computer can't lend it one.
+  const isUsable = seen && port.state === 'ready' && nicOnSameSubnet(seen.ipAddress, [port.nic]);
+  const targetIp = isUsable ? seen.ipAddress : terminalIp;
   const answer = await answerOf(() => bridge().provisionTerminalIp({ targetIp, credentials }), {
     log: '[TerminalSetup] provisionTerminalIp:',
     message: 'Error dando dirección al terminal.',

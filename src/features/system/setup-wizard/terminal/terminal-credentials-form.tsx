@@ -19,7 +19,9 @@ interface TerminalCredentialsFormProps {
   initialError?: string;
 }
 
-const schema = z.object({ username: z.string(), password: z.string(), branchId: z.string() });
+const NONE = 'ninguno';
+
+const schema = z.object({ username: z.string(), password: z.string(), branchId: z.string(), replaces: z.string() });
 
 /** Why the terminal can't be saved yet: without a branch it would admit nobody. */
 function missingBranchText({ data: branches, error }: StationBranches['read']): string | null {
@@ -30,18 +32,26 @@ function missingBranchText({ data: branches, error }: StationBranches['read']): 
 }
 
 export function TerminalCredentialsForm({ setup, terminal, initialError }: TerminalCredentialsFormProps) {
-  const form = useZodForm(schema, { username: 'admin', password: '', branchId: terminal.branchId ?? '' });
+  const form = useZodForm(schema, {
+    username: 'admin',
+    password: '',
+    branchId: terminal.branchId ?? '',
+    replaces: terminal.replaces ?? NONE,
+  });
   const { control, isBusy } = form;
-  const [username, password, chosenBranch] = useWatch({ control, name: ['username', 'password', 'branchId'] });
+  const [username, password, chosenBranch, replaces] = useWatch({
+    control,
+    name: ['username', 'password', 'branchId', 'replaces'],
+  });
   const [error, setError] = useState(initialError ?? null);
 
   const { read, own } = setup.stationBranches;
   const branches = read.data ?? [];
   const branchFault = missingBranchText(read);
+  const replaceable = setup.replaceableBy(terminal.ip);
+  const record = replaceable.find(({ id }) => id === replaces) ?? setup.recordAt(terminal.ip);
   // One that is set up again stays in its branch: in another, its own members would no longer reach it.
-  const branchId = [chosenBranch, setup.recordAt(terminal.ip)?.branchId, own?.id].find((id) =>
-    branches.some((branch) => branch.id === id),
-  );
+  const branchId = [chosenBranch, record?.branchId, own?.id].find((id) => branches.some((branch) => branch.id === id));
   const missing =
     !username.trim() || !password
       ? 'Escribe el usuario y la contraseña del terminal'
@@ -49,7 +59,8 @@ export function TerminalCredentialsForm({ setup, terminal, initialError }: Termi
 
   async function connect({ username, password }: z.output<typeof schema>) {
     setError(null);
-    const failure = await setup.connectAndSave({ ...terminal, branchId }, { username, password });
+    const chosen = { ...terminal, branchId, replaces: replaces === NONE ? undefined : replaces };
+    const failure = await setup.connectAndSave(chosen, { username, password });
     setError(failure);
     return failure === null;
   }
@@ -74,6 +85,26 @@ export function TerminalCredentialsForm({ setup, terminal, initialError }: Termi
           <FormField control={control} name="password" id="term-pass" label="Contraseña">
             {(field) => <PasswordInput {...field} autoFocus autoComplete="new-password" />}
           </FormField>
+          {replaceable.length > 0 && (
+            <FormField
+              control={control}
+              name="replaces"
+              label="¿Reemplaza a otro terminal?"
+              hint="Si cambiaste uno descompuesto, el nuevo toma su lugar y su sucursal"
+              className="col-span-2"
+            >
+              {({ onChange, ...field }) => (
+                <SelectField {...field} onValueChange={onChange}>
+                  <SelectItem value={NONE}>No, es un terminal más</SelectItem>
+                  {replaceable.map(({ id, name, ipAddress }) => (
+                    <SelectItem key={id} value={id}>
+                      Sí, a {name} ({ipAddress})
+                    </SelectItem>
+                  ))}
+                </SelectField>
+              )}
+            </FormField>
+          )}
           {branches.length > 1 && (
             <FormField
               control={control}

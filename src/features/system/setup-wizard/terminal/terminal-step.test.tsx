@@ -31,6 +31,7 @@ const createMethods = () => ({
     .fn()
     .mockImplementation(async ({ target }) => okResult({ newIp: (answersAt = target.ipAddress) })),
   addDevice: vi.fn().mockResolvedValue(okResult({ id: 't1' })),
+  updateDevice: vi.fn(async (id: string) => okResult({ id })),
   setEventHost: vi.fn().mockResolvedValue(okResult({})),
   syncDeviceTime: vi.fn().mockResolvedValue(okResult({})),
   startLinkWatch: vi.fn().mockResolvedValue(okResult({})),
@@ -192,17 +193,93 @@ test('an address request that never arrives offers the firewall repair and keeps
   ]);
 });
 
-test("a terminal on a direct cable that lies outside this computer's networks is neither moved nor registered", async () => {
+describe('a terminal on a direct cable that was used elsewhere', () => {
+  const USED = { respondedFrom: '10.0.0.5', subnetMask: '255.255.255.0', gateway: '10.0.0.10', mac: 'aa-bb' };
+  const joined = { ...TERMINAL_NIC, ipAddress: '10.0.0.11' };
+
+  async function hearIt(terminal: Partial<typeof USED> = {}) {
+    accessControl.getHostNetworkProfile.mockResolvedValue(okResult(profileOf({ nics: [GYM_NIC, TERMINAL_NIC] })));
+    accessControl.sadpProbe.mockResolvedValue(okResult({ devices: [{ ...USED, ...terminal }] }));
+    accessControl.setNicStaticIp.mockImplementation(async () => {
+      accessControl.getHostNetworkProfile.mockResolvedValue(okResult(profileOf({ nics: [GYM_NIC, joined] })));
+      answersAt = USED.respondedFrom;
+      return okResult({ ok: true });
+    });
+    await choose('Con un cable directo');
+    await button('Buscar el terminal').click();
+    await sees(/responde en .*, no en 192.0.0.64/);
+  }
+
+  test("is reached once its port has an address in the terminal's network", async () => {
+    await hearIt();
+    accessControl.setNicStaticIp.mockResolvedValueOnce(okResult({ ok: false, cancelled: true }));
+    await button('Buscar terminal en ese cable').click();
+    await sees('Se canceló el permiso de administrador. Sin él');
+    await button('Buscar terminal en ese cable').click();
+    await enterPassword(PASSWORD);
+    await sees('Configurando el terminal');
+    expect(accessControl.setNicStaticIp).toHaveBeenLastCalledWith({
+      interfaceAlias: 'Ethernet 2',
+      ipAddress: '10.0.0.11',
+      subnetMask: '255.255.255.0',
+    });
+    // The terminals of the gym's network don't hear a question that is sent on this cable alone.
+    expect(new Set(accessControl.sadpProbe.mock.calls.map(([, from]) => from))).toEqual(new Set(['192.0.0.10']));
+    expect(accessControl.addDevice.mock.calls).toMatchObject([
+      [{ ipAddress: '10.0.0.5', connectionMode: 'direct', macAddress: 'aa-bb' }],
+    ]);
+  });
+
+  test('is found again by whoever goes back, with the port as it is', async () => {
+    await hearIt();
+    await button('Buscar terminal en ese cable').click();
+    await button('Atrás').click();
+    await button('Atrás').click();
+    await button('Con un cable directo').click();
+    await sees('Puerto listo (Ethernet 2)');
+    await button('Buscar el terminal').click();
+    await sees('Conectando con el terminal en 10.0.0.5');
+    expect(accessControl.setNicStaticIp).toHaveBeenCalledOnce();
+  });
+
+  test.each<[string, string, () => void, string]>([
+    ["on the gym's network", '192.168.1.64', () => {}, 'Conéctalo al router'],
+    [
+      'while another terminal works on that port',
+      USED.respondedFrom,
+      () => {
+        answersAt = '192.0.0.70';
+        accessControl.listDevices.mockResolvedValue(okResult([{ ipAddress: answersAt, port: 80 }]));
+      },
+      'ya responde otro terminal (192.0.0.70)',
+    ],
+  ])('leaves the port alone %s', async (_, respondedFrom, prepare, text) => {
+    prepare();
+    await hearIt({ respondedFrom });
+    await button('Buscar terminal en ese cable').click();
+    await sees(text);
+    expect(accessControl.setNicStaticIp).not.toHaveBeenCalled();
+  });
+});
+
+test('a new terminal on a direct cable can take the place of a broken one', async () => {
+  const broken = { id: 't9', name: 'Entrada', branchId: 'b2', ipAddress: '192.0.0.70', connectionMode: 'direct' };
+  accessControl.listDevices.mockResolvedValue(okResult([broken]));
   accessControl.getHostNetworkProfile.mockResolvedValue(okResult(profileOf({ nics: [GYM_NIC, TERMINAL_NIC] })));
-  accessControl.sadpProbe.mockResolvedValue(okResult({ devices: [{ respondedFrom: (answersAt = '10.0.0.5') }] }));
-  await choose('Con un cable directo');
+  answersAt = FACTORY;
+  await choose('Con un cable directo', { rows: TWO_BRANCHES });
   await button('Buscar el terminal').click();
-  await sees('responde en 10.0.0.5, no en 192.0.0.64');
-  await button('Buscar terminal en ese cable').click();
-  await button('Usar este').click();
-  await enterPassword(PASSWORD);
-  await sees('El terminal sigue fuera de la red de esta computadora');
+  await expect.element(branchField()).toHaveTextContent('Centro');
+  await page.getByRole('combobox', { name: '¿Reemplaza a otro terminal?' }).click();
+  await page.getByRole('option', { name: 'Sí, a Entrada' }).click();
+  await expect.element(branchField()).toHaveTextContent('Juriquilla');
+  await page.getByLabelText('Contraseña', { exact: true }).fill(PASSWORD);
+  await button('Conectar y guardar').click();
+  await sees('Configurando el terminal');
   expect(accessControl.addDevice).not.toHaveBeenCalled();
+  expect(accessControl.updateDevice.mock.calls).toMatchObject([
+    ['t9', { ipAddress: FACTORY, branchId: 'b2', password: PASSWORD, macAddress: null }],
+  ]);
 });
 
 test('a refused password registers nothing, and a failed configuration keeps the test closed', async () => {
@@ -267,7 +344,6 @@ describe('in a gym that already has a terminal', () => {
   test('that one is not taken for the terminal on the direct cable', async () => {
     answersAt = TERMINAL_IP;
     accessControl.getHostNetworkProfile.mockResolvedValue(okResult(profileOf({ nics: [GYM_NIC, TERMINAL_NIC] })));
-    accessControl.sadpProbe.mockResolvedValue(okResult({ devices: [{ respondedFrom: TERMINAL_IP }] }));
     await choose('Con un cable directo');
     await button('Buscar el terminal').click();
     await sees('puede que no tenga dirección de red');

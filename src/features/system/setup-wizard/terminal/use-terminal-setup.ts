@@ -1,11 +1,13 @@
 /** The phases of the terminal step and what carries over between them, up to the terminal's registration. */
 import { useState } from 'react';
+import { FACTORY_TERMINAL_ADDRESS } from '@/common/rules/access/factory-address';
 import { NEVER_ACTIVATED } from '@/common/rules/access/never-activated';
 import { nicOnSameSubnet } from '@/common/text/ipv4';
 import { answerOf } from '@/features/access-control/public/bridge-answer';
-import { isOutOfSubnet } from '@/features/access-control/public/terminal-port-state';
+import { isOutOfSubnet, terminalPortState } from '@/features/access-control/public/terminal-port-state';
 import { useAccessControlDevices } from '@/features/access-control/public/use-access-control-devices';
 import { useHostNetworkProfile } from '@/features/access-control/public/use-host-network-profile';
+import type { HostNetworkProfile } from '@main/bridge/types/terminal-network.types';
 import type { TerminalCredentials } from '@main/bridge/types/terminal-settings.types';
 import type { ConnectionMode } from '@main/bridge/types/terminals.types';
 import { useStationBranches } from '../use-station-branches';
@@ -14,10 +16,11 @@ export const TERMINAL_PORT = 80;
 
 export interface ChosenTerminal {
   ip: string;
-  /** Known only for the terminal that this step gave its address. */
   mac?: string | undefined;
   /** Whose members it admits. Asked for with the credentials. */
   branchId?: string | null | undefined;
+  /** The id of the registered terminal whose place it takes. */
+  replaces?: string | undefined;
   /** It is taken as unreachable, so its credentials can't be tried before it is moved. */
   credentialsUnverified?: boolean;
 }
@@ -49,6 +52,8 @@ export function useTerminalSetup() {
   const stationBranches = useStationBranches();
   const [stage, setStage] = useState<TerminalStage>({ phase: 'connection' });
   const [connectionMode, setConnectionMode] = useState<ConnectionMode>();
+  /** Where the terminal on the direct cable was found, if not at its factory address. */
+  const [cableIp, setCableIp] = useState<string>();
   const [found, setFound] = useState<readonly ChosenTerminal[]>([]);
 
   function chooseConnection(mode: ConnectionMode) {
@@ -62,42 +67,58 @@ export function useTerminalSetup() {
 
   const registeredIps = devices.map(({ ipAddress }) => ipAddress);
   const gymNics = network.nics.filter(({ hasDefaultGateway }) => hasDefaultGateway);
-  /** Searches go out on every adapter, so these answer too, though they are on no cable of this computer. */
-  const gymTerminalIps = registeredIps.filter((ip) => nicOnSameSubnet(ip, gymNics));
+  /** The sweep covers these addresses too, though their terminals are on no cable of this computer. */
+  const isOnGymNetwork = (ip: string) => nicOnSameSubnet(ip, gymNics) !== null;
+
+  /** The port for a direct cable. It may still be on the network of the terminal that it served last. */
+  function cablePlan(profile: HostNetworkProfile | null, chosenAlias?: string) {
+    const direct = devices.filter((device) => device.connectionMode === 'direct').map(({ ipAddress }) => ipAddress);
+    const [factory, ...others] = [FACTORY_TERMINAL_ADDRESS, ...(cableIp ? [cableIp] : []), ...direct].map(
+      (terminalIp) => ({ terminalIp, port: terminalPortState(profile, terminalIp, chosenAlias) }),
+    );
+    return [factory!, ...others].find(({ port }) => port.state === 'ready') ?? factory!;
+  }
 
   /** The record of one that is set up again. */
   const recordAt = (ip: string) => devices.find(({ ipAddress, port }) => ipAddress === ip && port === TERMINAL_PORT);
 
+  /** The terminals whose place a new one on a direct cable may take. */
+  const replaceableBy = (ip: string) =>
+    connectionMode === 'direct' && !recordAt(ip) ? devices.filter((device) => device.connectionMode === 'direct') : [];
+
   async function register(terminal: ChosenTerminal, credentials: TerminalCredentials): Promise<string | null> {
-    const { ip, mac, branchId } = terminal;
+    const { ip, mac, branchId, replaces } = terminal;
+    const bridge = window.api!.accessControl;
+    const fields = { ipAddress: ip, port: TERMINAL_PORT, ...credentials, isActive: true, branchId };
     const known = recordAt(ip);
     const answer = await answerOf(
       () =>
-        window.api!.accessControl.addDevice({
-          name: known?.name ?? 'Puerta principal',
-          model: known?.model ?? 'DS-K1T342MFWX',
-          ipAddress: ip,
-          port: TERMINAL_PORT,
-          ...credentials,
-          isActive: true,
-          branchId,
-          ...(connectionMode && { connectionMode }),
-          ...(mac && { macAddress: mac }),
-        }),
-      { log: '[TerminalSetup] addDevice:', message: 'Error al conectar.' },
+        replaces
+          ? // Another's MAC would have every search for this terminal ignore it.
+            bridge.updateDevice(replaces, { ...fields, connectionMode, macAddress: mac ?? null })
+          : bridge.addDevice({
+              ...fields,
+              name: known?.name ?? 'Puerta principal',
+              model: known?.model ?? 'DS-K1T342MFWX',
+              ...(connectionMode && { connectionMode }),
+              ...(mac && { macAddress: mac }),
+            }),
+      { log: '[TerminalSetup] register:', message: 'Error al conectar.' },
     );
     if (!answer.success) return answer.error.message || 'No se pudo guardar el terminal.';
     setStage({ phase: 'configure', terminal: { ip, deviceId: answer.data.id } });
     return null;
   }
 
-  async function connectAndSave(terminal: ChosenTerminal, credentials: TerminalCredentials): Promise<string | null> {
-    if (!terminal.credentialsUnverified) {
+  async function connectAndSave(chosen: ChosenTerminal, credentials: TerminalCredentials): Promise<string | null> {
+    let terminal = chosen;
+    if (!chosen.credentialsUnverified) {
       const probe = await probeTerminal(terminal.ip, credentials);
       if (!probe) return 'No se pudo conectar al terminal en esa IP.';
       if (probe.neverActivated) return NEVER_ACTIVATED;
       if (!probe.deviceInfo)
         return 'El terminal respondió pero rechazó las credenciales. Verifica usuario y contraseña.';
+      terminal = { ...chosen, mac: probe.deviceInfo.macAddress || chosen.mac };
     }
     const isOutside = isOutOfSubnet(await network.ensureProfile(), terminal.ip);
     if (!isOutside && !terminal.credentialsUnverified) return register(terminal, credentials);
@@ -116,7 +137,8 @@ export function useTerminalSetup() {
   /** `moved` is the terminal at its new address. One that doesn't answer there yet is registered all the same. */
   async function completeNetworkPhase(moved: ChosenTerminal, credentials: TerminalCredentials): Promise<string | null> {
     const probe = await probeTerminal(moved.ip, credentials);
-    if (!probe || probe.deviceInfo) return register(moved, credentials);
+    if (!probe || probe.deviceInfo)
+      return register({ ...moved, mac: probe?.deviceInfo?.macAddress || moved.mac }, credentials);
     goToCredentials(
       moved,
       'El terminal ya está en la red nueva, pero rechazó las credenciales. Verifica usuario y contraseña.',
@@ -130,8 +152,11 @@ export function useTerminalSetup() {
     network,
     stationBranches,
     registeredIps,
-    gymTerminalIps,
+    isOnGymNetwork,
+    cablePlan,
+    setCableIp,
     recordAt,
+    replaceableBy,
     found,
     setFound,
     chooseConnection,
