@@ -46,3 +46,38 @@ test('the wizard finds a new terminal on a direct cable, gives it its address an
   await page.getByRole('row', { name: '192.0.0.64:80' }).getByRole('button', { name: 'Probar' }).click();
   await page.getByText('Conexión exitosa').first().waitFor();
 });
+
+test('a terminal that was used elsewhere is reached on its cable, and an exchanged one takes its place', async () => {
+  const { page, network } = await openGym({ as: 'direccion' });
+  const onCable = { ...factorySettings(), pluggedInto: SPARE_ADAPTER };
+  const used = await network.addTerminal({ ...onCable, ipAddress: '192.168.10.20' });
+  const wizard = page.locator('#onboarding-wizard');
+  const press = (name: string) => wizard.getByRole('button', { name }).click();
+  await page.evaluate("location.hash = '#/admin/setup-wizard'");
+  await wizard.locator('#station-name:focus').waitFor();
+  await press('Continuar');
+  await press('Con un cable directo');
+  await press('Preparar y buscar el terminal');
+  await wizard.getByText('responde en 192.168.10.20, no en 192.0.0.64').waitFor();
+  await press('Buscar terminal en ese cable');
+  await wizard.locator('#term-pass').fill(TERMINAL_PASSWORD);
+  await wizard.getByRole('combobox', { name: 'Sucursal' }).click();
+  await page.getByRole('option', { name: 'Juriquilla' }).click();
+  await press('Conectar y guardar');
+  await wizard.getByText('Reloj sincronizado: listo').waitFor();
+  expect(used.state.eventHost).toMatchObject({ ipAddress: '192.168.10.10' });
+
+  used.set({ on: false, pluggedInto: null });
+  await network.addTerminal({ ...onCable, password: 'Otra-2026' });
+  await page.getByRole('link', { name: 'Salir del asistente' }).click();
+  await page.getByRole('link', { name: 'Control de Acceso' }).click();
+  const row = page.getByRole('row', { name: 'Puerta principal' });
+  await row.getByText('Ánimo Juriquilla').waitFor();
+  await page.evaluate(() => window.api!.accessControl.refreshTerminalStatus());
+  await row.getByRole('button', { name: 'Dar dirección' }).click();
+  await page.getByLabel('Contraseña del terminal').fill('Otra-2026');
+  await page.getByRole('button', { name: 'Usar como reemplazo' }).click();
+  await row.getByText('192.0.0.64:80').waitFor();
+  await row.getByRole('button', { name: 'Probar' }).click();
+  await page.getByText('Conexión exitosa').first().waitFor();
+});

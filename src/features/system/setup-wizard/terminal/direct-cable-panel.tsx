@@ -23,7 +23,7 @@ export function DirectCablePanel({ setup, initialError }: { setup: TerminalSetup
   const { network } = setup;
   const [findings, setFindings] = useState<CableFindings>({ error: initialError });
   const [chosenAlias, setChosenAlias] = useState<string>();
-  const { error, terminalWithoutIp, canProvision, firewallSospechoso } = findings;
+  const { error, isElsewhere, terminalWithoutIp, canProvision, firewallSospechoso } = findings;
 
   /** What the attempt doesn't speak of stays as `kept` has it. */
   async function attempt(kept: CableFindings, run: () => Promise<CableFindings>) {
@@ -62,7 +62,7 @@ export function DirectCablePanel({ setup, initialError }: { setup: TerminalSetup
   const isChanging = preparing.isPending || provisioning.isPending || releasing.isPending;
   const isBusy = isChanging || scanning.isPending;
   const offersAddress = Boolean(terminalWithoutIp || canProvision);
-  const hasNextStep = offersAddress || setup.found.length > 0;
+  const hasNextStep = offersAddress || isElsewhere || setup.found.length > 0;
 
   return (
     <TerminalPhaseCard
@@ -74,13 +74,13 @@ export function DirectCablePanel({ setup, initialError }: { setup: TerminalSetup
       <div className="flex flex-col gap-3">
         {!network.profile && network.loading ? (
           <Skeleton className="h-16 rounded-control" />
-        ) : (
+        ) : isElsewhere ? null : (
           <Alert kind={port.blocked ? 'warning' : plan.state === 'ready' ? 'success' : 'info'} title={port.title}>
             {port.detail}
           </Alert>
         )}
         <TerminalPortPicker port={plan} disabled={isBusy} onPick={setChosenAlias} />
-        {error && <Alert kind="danger">{error}</Alert>}
+        {error && <Alert kind={isElsewhere ? 'warning' : 'danger'}>{error}</Alert>}
         {firewallSospechoso && <FirewallRepairButton />}
         {offersAddress && (
           <AddressOffer
@@ -109,8 +109,8 @@ export function DirectCablePanel({ setup, initialError }: { setup: TerminalSetup
           </Button>
           {(scanning.isPending || ((error || offersAddress) && !port.blocked)) && (
             <Button
-              variant="neutral"
-              outline
+              variant={isElsewhere ? 'primary' : 'neutral'}
+              outline={!isElsewhere}
               icon={<Search aria-hidden />}
               isLoading={scanning.isPending}
               disabled={isBusy}

@@ -20,6 +20,8 @@ export interface CableFindings {
   /** The terminal answers here: the step goes on with it. */
   terminal?: ChosenTerminal;
   error?: string | undefined;
+  /** The terminal is there, in another network: a search on the cable gets to it. */
+  isElsewhere?: boolean;
   terminalWithoutIp?: SadpDevice | undefined;
   /** Nothing answered, but a terminal without an address may be there all the same. */
   canProvision?: boolean;
@@ -92,7 +94,8 @@ export async function prepareDirectLink(setup: TerminalSetup, chosenAlias?: stri
   // The port is still on the network of an earlier terminal.
   if (ip === FACTORY_TERMINAL_ADDRESS && ip !== expectedIp) return reachElsewhere(setup, port, heard);
   return {
-    error: `El terminal está conectado pero responde en ${ip}, no en ${expectedIp}. Búscalo en el cable para usar esa dirección.`,
+    isElsewhere: true,
+    error: `El terminal está conectado pero responde en ${ip}, no en ${expectedIp}. Búscalo en el cable para usar esa dirección. Windows pedirá permiso de administrador.`,
   };
 }
 
