@@ -90,7 +90,10 @@ export async function prepareDirectLink(setup: TerminalSetup, chosenAlias?: stri
   const [heard] = onCable;
   if (!heard) return { canProvision: true };
   const { respondedFrom: ip, mac } = heard;
-  if (nicOnSameSubnet(ip, [port]) && (await probeTerminal(ip))) return { terminal: { ip, mac } };
+  if (nicOnSameSubnet(ip, [port]))
+    return (await probeTerminal(ip))
+      ? { terminal: { ip, mac } }
+      : { error: `El terminal está en ${ip}, pero todavía no contesta. Espera un momento y vuelve a buscarlo.` };
   // The port is still on the network of an earlier terminal.
   if (ip === FACTORY_TERMINAL_ADDRESS && ip !== expectedIp) return reachElsewhere(setup, port, heard);
   return {
@@ -105,6 +108,7 @@ export async function scanDirect(setup: TerminalSetup): Promise<CableFindings & 
     const elsewhere = (await terminalsOnCable(port.nic)).find(
       (terminal) => hasAddress(terminal) && !nicOnSameSubnet(terminal.respondedFrom, [port.nic]),
     );
+    if (elsewhere?.activated === false) return { found: [], error: NEVER_ACTIVATED };
     if (elsewhere) return { found: [], ...(await reachElsewhere(setup, port.nic, elsewhere)) };
   }
 
