@@ -167,7 +167,8 @@ export class NowPlayingReader {
   private readLines(child: ReaderProcess): void {
     let buffer = '';
     child.stdout?.setEncoding('utf8').on('data', (text: string) => {
-      const lines = (buffer + text).split('\n');
+      const lines = text.split('\n');
+      lines[0] = buffer + lines[0]!;
       buffer = lines.pop()!;
       for (const line of lines) if (child === this.current && !this.stopping) this.take(line, child);
     });
