@@ -1,5 +1,8 @@
 /** The demo as `npm start` opens it, with the verbs of `npm run demo`. */
-import { expect, onTestFinished, test } from 'vitest';
+import { ChildProcess } from 'node:child_process';
+import { readFileSync } from 'node:fs';
+import path from 'node:path';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { temporaryFolder } from '../main/shell/files/testing/temporary-folder';
 import { sendVerb } from '../scripts/demo/control.mjs';
 import { openDemo } from '../scripts/demo/open-demo.mjs';
@@ -7,9 +10,20 @@ import { hasDisplay, startVirtualDisplay } from '../scripts/display.mjs';
 import { interfacePage, joinWindow, waitInPage } from '../scripts/open-desk.mjs';
 import { DEMO_PASSWORD } from '../service/demo/essentials';
 
+const MEMBERS = 60;
+const { kill } = ChildProcess.prototype;
+
+// As on Windows, where no signal lets a process finish its work.
+beforeEach(() => {
+  vi.spyOn(ChildProcess.prototype, 'kill').mockImplementation(function (this: ChildProcess, signal) {
+    return kill.call(this, this.spawnfile === process.execPath ? 'SIGKILL' : signal);
+  });
+});
+
 async function startDemo(home: string) {
   const display = hasDisplay() ? null : await startVirtualDisplay();
-  const demo = await openDemo(home, { members: 20 });
+  // Of fewer, all may owe something on some days, and then nobody passes the door without an alert.
+  const demo = await openDemo(home, { members: MEMBERS });
   onTestFinished(async () => {
     await demo.close();
     display?.stop();
@@ -30,7 +44,7 @@ test("the wizard has the demo's printer, the window notices offline and online, 
   });
   const { demo, openWindow } = await startDemo(home);
   expect(demo.introduction).toMatch(/animo2024[^]*gerencia@animo\.example +manager/);
-  await expect(openDemo(home, { members: 20, fresh: true })).rejects.toThrow('already running');
+  await expect(openDemo(home, { members: MEMBERS, fresh: true })).rejects.toThrow('already running');
   expect(await sendVerb(home, ['dance'])).toEqual({
     ok: false,
     message: expect.stringMatching(/Unknown verb "dance"[^]*offline[^]*online/),
@@ -73,7 +87,7 @@ test("the wizard has the demo's printer, the window notices offline and online, 
 
 test('each terminal verb shows in the window, and a changed address is put right from what the screens say', async () => {
   const home = temporaryFolder();
-  const { openWindow } = await startDemo(home);
+  const { demo, openWindow } = await startDemo(home);
   const { desk, page } = await openWindow({ KORVANE_SERVICES_E2E: '1' });
   const change = async (verb: string) => expect(await sendVerb(home, ['terminal', verb])).toMatchObject({ ok: true });
   const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click();
@@ -115,8 +129,11 @@ test('each terminal verb shows in the window, and a changed address is put right
   await page.getByRole('button', { name: 'Con un cable directo' }).click();
   await see('Falta preparar Ethernet 2');
 
-  await desk.stop();
+  await demo.close();
   expect(await desk.ended).toBe(0);
+  // The next start goes on with the terminal that was new.
+  const devices = readFileSync(path.join(home, String(MEMBERS), 'gym/devices.json'), 'utf8');
+  expect(JSON.parse(devices).terminals).toHaveLength(3);
 }, 180_000);
 
 test('each door verb shows in the window what its answer says', async () => {
@@ -127,6 +144,8 @@ test('each door verb shows in the window what its answer says', async () => {
   await page.getByLabel('Contraseña').first().fill(DEMO_PASSWORD);
   await page.keyboard.press('Enter');
   await page.getByText('Sincronizado').first().waitFor();
+  // An event that comes before the desk listens is only delivered later.
+  await page.getByRole('button', { name: 'Terminal en línea' }).waitFor();
   const door = async (who: string) => (await sendVerb(home, ['door', who])).message;
   async function present(who: string, outcome: string) {
     const message = await door(who);

@@ -3,6 +3,7 @@ import { spawn } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import { mkdirSync } from 'node:fs';
 import path from 'node:path';
+import { endProgram } from './end-program.mjs';
 import { killOnExit } from './kill-on-exit.mjs';
 
 const root = path.resolve(import.meta.dirname, '..');
@@ -90,9 +91,6 @@ export async function startDemoGym({
       child.send({ id, words }, () => {});
       return (await nextMessage((message) => message.id === id)).result;
     },
-    async stop() {
-      child.kill();
-      await ended;
-    },
+    stop: () => endProgram(child, ended),
   };
 }

@@ -7,7 +7,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { chromium } from 'playwright-core';
 import { deskArguments, deskMain } from './desk-command.mjs';
 import { hasDisplay, startVirtualDisplay } from './display.mjs';
-import { killOnExit } from './kill-on-exit.mjs';
+import { endProgram } from './end-program.mjs';
 
 const root = path.resolve(import.meta.dirname, '..');
 const INTERFACE = 'https://nubo-desk.internal/';
@@ -98,7 +98,7 @@ export async function openDesk({ env = {}, userData, aloneMs = 0 } = {}) {
   const display = hasDisplay() ? null : await startVirtualDisplay();
   const child = spawn(process.execPath, deskArguments, {
     cwd: root,
-    stdio: ['ignore', 'pipe', 'pipe'],
+    stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
     env: {
       ...process.env,
       ...(display ? { DISPLAY: display.name } : {}),
@@ -108,9 +108,8 @@ export async function openDesk({ env = {}, userData, aloneMs = 0 } = {}) {
     },
   });
   let log = '';
-  for (const stream of [child.stdout, child.stderr]) stream.on('data', (chunk) => (log += chunk));
-  const ended = new Promise((resolve) => child.once('close', resolve));
-  killOnExit(child);
+  for (const stream of [child.stdout, child.stderr]) stream?.on('data', (chunk) => (log += chunk));
+  const ended = new Promise((resolve) => child.once('exit', resolve));
 
   const hasEnded = () => child.exitCode !== null || child.signalCode !== null;
   /** @type {import('playwright-core').Browser | null} */
@@ -124,10 +123,7 @@ export async function openDesk({ env = {}, userData, aloneMs = 0 } = {}) {
 
   const close = async () => {
     await browser?.close().catch(() => {});
-    child.kill();
-    const timer = setTimeout(() => child.kill('SIGKILL'), STOP_TIMEOUT_MS);
-    await ended;
-    clearTimeout(timer);
+    await endProgram(child, ended);
     if (!userData) await removeFolder(folder);
     display?.stop();
   };

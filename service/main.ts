@@ -28,8 +28,10 @@ const { values } = parseArgs({
   },
 });
 
-// A parent that was killed can't stop this process any more.
-process.once('disconnect', () => process.kill(process.pid));
+// The process that started this one ends it by closing their channel, which its own end does too.
+let end = (): void => process.exit();
+process.once('disconnect', () => end());
+if (process.connected === false) end();
 
 const folder = path.resolve(values.data);
 const database = path.join(folder, DATABASE_FILE);
@@ -63,11 +65,13 @@ process.on('message', async ({ id, words }: { id: string; words: string[] }) =>
 );
 // The server alone keeps the process running.
 process.channel?.unref();
-for (const signal of ['SIGINT', 'SIGTERM'] as const)
-  process.once(signal, () => {
-    save();
-    void Promise.all([service.close(), network.close()]);
-  });
+end = () => {
+  // Ctrl+C reaches this process too, before the other one ends it.
+  end = () => {};
+  save();
+  void Promise.all([service.close(), network.close()]);
+};
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, () => end());
 
 console.log(`Gym service: ${service.address}`);
 tellParent({

@@ -34,6 +34,7 @@ export class BrowserShellApp implements ShellApp {
   readonly #closeWindows: () => Promise<void>;
   #lock: InstanceLock | null = null;
   #relaunches = false;
+  #isQuitHeld = false;
   #isLeaving = false;
 
   constructor(options: AppOptions, closeWindows: () => Promise<void>) {
@@ -44,7 +45,9 @@ export class BrowserShellApp implements ShellApp {
     this.userDataPath = path.join(this.appDataPath, options.name);
     this.#closeWindows = closeWindows;
     watchWake(() => this.emit('wake-from-sleep'));
-    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => this.quit());
+    // On Windows no signal ends a process in order: whoever started this one closes their channel instead.
+    for (const event of ['SIGINT', 'SIGTERM', 'SIGHUP', 'disconnect']) process.on(event, () => this.quit());
+    if (process.connected === false) this.quit();
   }
 
   on<E extends keyof LifecycleEvents>(event: E, listener: (...args: LifecycleEvents[E]) => void): Unsubscribe {
@@ -63,7 +66,11 @@ export class BrowserShellApp implements ShellApp {
   }
 
   quit(): void {
-    if (!isCalledOff((event) => this.emit('before-quit', event), {})) this.exit(0);
+    // Ctrl+C asks several times, through this process, its browser and the one that started it. That must not cut short
+    // what the first request waits for.
+    if (this.#isQuitHeld) return;
+    this.#isQuitHeld = isCalledOff((event) => this.emit('before-quit', event), {});
+    if (!this.#isQuitHeld) this.exit(0);
   }
 
   /** A browser that loses its program ends at once, and with it what the page has just stored. */

@@ -4,13 +4,12 @@ import { existsSync } from 'node:fs';
 import path from 'node:path';
 import { startDemoGym } from '../demo-gym.mjs';
 import { deskArguments } from '../desk-command.mjs';
-import { killOnExit } from '../kill-on-exit.mjs';
+import { endProgram } from '../end-program.mjs';
 import { listenForVerbs } from './control.mjs';
 import { prepareDemoFolder } from './folder.mjs';
 import { loadDeskSetup } from './load-desk-setup.mjs';
 
 const root = path.resolve(import.meta.dirname, '../..');
-const STOP_TIMEOUT_MS = 10_000;
 
 /** A failure whose message is all that the user needs. */
 export class DemoError extends Error {}
@@ -33,19 +32,13 @@ export class DemoError extends Error {}
 function spawnDesk(args, env, silent) {
   const output = silent ? 'ignore' : 'inherit';
   const child = spawn(process.execPath, args, { cwd: root, stdio: ['ignore', output, output, 'ipc'], env });
-  killOnExit(child);
   /** @type {Promise<number>} */
   const ended = new Promise((resolve) => child.once('exit', (code) => resolve(code ?? 1)));
   return {
     ended,
     /** A desk that has just ended needs no message. @param {object} message */
     tell: (message) => void child.send(message, () => {}),
-    async stop() {
-      child.kill();
-      const timer = setTimeout(() => child.kill('SIGKILL'), STOP_TIMEOUT_MS);
-      await ended;
-      clearTimeout(timer);
-    },
+    stop: () => endProgram(child, ended),
   };
 }
 
