@@ -7,18 +7,19 @@ import { withDisplay } from './display.mjs';
 
 const root = path.resolve(import.meta.dirname, '..');
 const reports = mkdtempSync(path.join(tmpdir(), 'nubo-tests-'));
-const bin = (/** @type {string} */ name) => path.join(root, 'node_modules', '.bin', name);
 
 const total = { passed: 0, failed: 0 };
 
-/** @param {string} name @param {string} command @param {string[]} args @returns {Promise<boolean>} */
-function run(name, command, args) {
+/**
+ * Runs a package's program as npm's own starters do. Those need a shell on Windows, which takes paths apart at blanks.
+ * @param {string} name @param {string} program its file in node_modules @param {string[]} args @returns {Promise<boolean>}
+ */
+function run(name, program, args) {
   const started = Date.now();
   return new Promise((resolve) => {
-    const child = spawn(command, args, {
+    const child = spawn(process.execPath, [path.join(root, 'node_modules', program), ...args], {
       cwd: root,
       stdio: ['ignore', 'pipe', 'pipe'],
-      shell: process.platform === 'win32',
     });
     let output = '';
     child.stdout.on('data', (data) => (output += data));
@@ -43,7 +44,7 @@ async function check(...step) {
 /** One group of tests, counted one by one. @param {string} name @param {string} project */
 async function tests(name, project) {
   const file = path.join(reports, `${project}.json`);
-  const ok = await run(name, bin('vitest'), [
+  const ok = await run(name, 'vitest/vitest.mjs', [
     'run',
     '--passWithNoTests',
     `--project=${project}`,
@@ -68,11 +69,11 @@ rmSync(path.join(root, 'node_modules/.vite/vitest'), { recursive: true, force: t
 
 await withDisplay(async () => {
   const [, , , , built] = await Promise.all([
-    check('Format', bin('oxfmt'), ['--check', '.']),
-    check('Types', bin('tsc'), ['-b']),
-    check('Lint', bin('oxlint'), ['--type-aware']),
-    check('Unused code', bin('knip'), []),
-    check('Build', bin('vite'), ['build', '--app']),
+    check('Format', 'oxfmt/bin/oxfmt', ['--check', '.']),
+    check('Types', 'typescript/bin/tsc', ['-b']),
+    check('Lint', 'oxlint/bin/oxlint', ['--type-aware']),
+    check('Unused code', 'knip/bin/knip.js', []),
+    check('Build', 'vite/bin/vite.js', ['build', '--app']),
   ]);
   await tests('Unit tests', 'unit');
   await tests('Component tests', 'components');
