@@ -4,7 +4,15 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { ROUTE_ORDER } from '@/app/routing/route-order';
 import { openGym } from './gym';
+import { sendUnknownCodes } from './newer-server';
 import { addressOf } from './route-addresses';
+
+interface RouteVisit {
+  role: string;
+  account: string;
+  colorScheme: 'light' | 'dark';
+  prepare?: typeof sendUnknownCodes;
+}
 
 /** Waits until the page has content, loads nothing, and has not changed during a round trip to the replica. */
 async function waitUntilSettled(page: Page): Promise<void> {
@@ -37,14 +45,15 @@ async function accessibilityFindings(page: Page, withMenu: boolean): Promise<str
     .flatMap(({ id, nodes }) => nodes.map(({ html, failureSummary }) => `${id}: ${html}\n${failureSummary}`));
 }
 
-test.for([
+test.for<RouteVisit>([
   { role: 'owner', account: 'direccion', colorScheme: 'light' },
   { role: 'cashier', account: 'caja', colorScheme: 'dark' },
-] as const)(
+  { role: 'owner of a gym on a newer server', account: 'direccion', colorScheme: 'dark', prepare: sendUnknownCodes },
+])(
   'every route opens for the $role without a crash, a console error or a serious accessibility finding',
   { timeout: 600_000 },
-  async ({ account, colorScheme }) => {
-    const { page, store, goTo } = await openGym({ members: 60, as: account });
+  async ({ account, colorScheme, prepare }) => {
+    const { page, store, goTo } = await openGym({ members: 60, as: account, prepare });
     await page.setViewportSize({ width: 1366, height: 700 });
     await page.emulateMedia({ colorScheme });
     await page.evaluate(axe.source);

@@ -180,8 +180,13 @@ type CamelCase<S extends string> = S extends `${infer Head}_${infer Tail}`
   ? `${Head}${Capitalize<CamelCase<Tail>>}`
   : S;
 
+declare const unknownCode: unique symbol;
+
+/** A code that a newer server sends and this version doesn't know. Only a read row has one: no program text fits. */
+export type UnknownCode = string & { readonly [unknownCode]: true };
+
 type ValueOf<C> = C extends { values: readonly (infer V extends string)[] }
-  ? V
+  ? V | UnknownCode
   : C extends { kind: 'text' }
     ? string
     : number;

@@ -1,6 +1,6 @@
 /** The rows that a test puts into its replica, typed from the table declarations. */
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
-import type { ColumnDefinition, TableDefinition } from '@main/powersync/tables/define-table';
+import type { ColumnDefinition, TableDefinition, UnknownCode } from '@main/powersync/tables/define-table';
 import { gymDocuments } from '@main/powersync/tables/gym.tables';
 import * as replicaOnlyTables from '@main/powersync/tables/replica-only.tables';
 import { replicaTables } from '@main/powersync/tables/replica-tables';
@@ -11,7 +11,7 @@ export const TEST_TABLES = { ...replicaTables, ...replicaOnlyTables, gymDocument
 export type TestTable = keyof typeof TEST_TABLES;
 
 type ValueOf<Column> = Column extends { values: readonly (infer Value)[] }
-  ? Value
+  ? Value | UnknownCode
   : Column extends { kind: 'text' }
     ? string | object
     : Column extends { kind: 'boolean' }

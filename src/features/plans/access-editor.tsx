@@ -2,14 +2,15 @@
 import { X } from 'lucide-react';
 import { useRef } from 'react';
 import { CLASS_TYPE_LABELS, SPECIALTY_TYPE_LABELS } from '@/common/rules/classes/type-labels';
+import { labelOf } from '@/common/text/codes';
 import { IconButton } from '@/common/ui/controls/icon-button';
 import { ErrorLine } from '@/common/ui/fields/error-line';
 import { Input } from '@/common/ui/fields/input';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import { LabeledSwitch } from '@/common/ui/fields/labeled-switch';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
-import type { ClassType, SpecialtyType } from '@main/powersync/tables/enums';
 import { type AccessLimit, isInvalidMonthlyLimit } from './plan-form';
+import type { IncludedClassType, IncludedSpecialtyType } from './public/membership-plans';
 
 const CLASSES = {
   label: 'Acceso a Clases Grupales',
@@ -21,9 +22,9 @@ const CLASSES = {
   whenComplete: 'Todos los tipos de clases han sido agregados',
 };
 
-type AccessKind<Type extends string> = Omit<typeof CLASSES, 'typeLabels'> & { typeLabels: Record<Type, string> };
+type AccessKind = Omit<typeof CLASSES, 'typeLabels'> & { typeLabels: Readonly<Record<string, string>> };
 
-const APPOINTMENTS: AccessKind<SpecialtyType> = {
+const APPOINTMENTS: AccessKind = {
   label: 'Acceso a Citas con Especialistas',
   help: 'Configura los tipos de especialistas y límites mensuales',
   typeLabels: SPECIALTY_TYPE_LABELS,
@@ -40,13 +41,13 @@ interface EditorProps<Type> {
   onConfigsChange: (configs: AccessLimit<Type>[]) => void;
 }
 
-export const ClassAccessEditor = (props: EditorProps<ClassType>) => <AccessEditor {...props} kind={CLASSES} />;
+export const ClassAccessEditor = (props: EditorProps<IncludedClassType>) => <AccessEditor {...props} kind={CLASSES} />;
 
-export const AppointmentAccessEditor = (props: EditorProps<SpecialtyType>) => (
+export const AppointmentAccessEditor = (props: EditorProps<IncludedSpecialtyType>) => (
   <AccessEditor {...props} kind={APPOINTMENTS} />
 );
 
-function AccessEditor<Type extends string>(props: EditorProps<Type> & { kind: AccessKind<Type> }) {
+function AccessEditor<Type extends string>(props: EditorProps<Type> & { kind: AccessKind }) {
   const { kind, enabled, configs, onConfigsChange } = props;
   const panel = useRef<HTMLDivElement>(null);
   const remaining = (Object.keys(kind.typeLabels) as Type[]).filter(
@@ -75,7 +76,7 @@ function AccessEditor<Type extends string>(props: EditorProps<Type> & { kind: Ac
           {configs.map((row) => (
             <LimitRow
               key={row.type}
-              label={kind.typeLabels[row.type]}
+              label={labelOf(kind.typeLabels, row.type)}
               row={row}
               defaultLimit={kind.defaultLimit}
               onChange={(monthlyLimit) =>

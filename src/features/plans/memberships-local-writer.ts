@@ -6,9 +6,9 @@ import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
 import { errorMessageOr, failedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlStatement } from '@main/bridge/types/db.types';
-import type { ClassType, SpecialtyType } from '@main/powersync/tables/enums';
 import { membershipAppointmentAccess, membershipClassAccess, memberships } from '@main/powersync/tables/members.tables';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
+import type { IncludedClassType, IncludedSpecialtyType } from './public/membership-plans';
 
 interface PlanFields {
   name: string;
@@ -22,8 +22,8 @@ interface PlanFields {
 }
 
 interface AccessLists {
-  classAccessConfigs?: { classType: ClassType; monthlyLimit: number | null }[];
-  appointmentAccessConfigs?: { specialtyType: SpecialtyType; monthlyLimit: number | null }[];
+  classAccessConfigs?: { classType: IncludedClassType; monthlyLimit: number | null }[];
+  appointmentAccessConfigs?: { specialtyType: IncludedSpecialtyType; monthlyLimit: number | null }[];
 }
 
 export type MembershipPlanInput = PlanFields & AccessLists;
@@ -32,8 +32,8 @@ interface AccessRow {
   id: string;
   membershipId: string;
   monthlyLimit: number | null;
-  classType?: ClassType;
-  specialtyType?: SpecialtyType;
+  classType?: IncludedClassType;
+  specialtyType?: IncludedSpecialtyType;
 }
 
 interface AccessKind {

@@ -2,9 +2,8 @@
 import { z } from 'zod';
 import { fromCents, toCents } from '@/common/money/cents';
 import { changedValues } from '@/common/ui/forms/changed-values';
-import { CLASS_TYPES, SPECIALTY_TYPES } from '@main/powersync/tables/enums';
 import type { MembershipPlanInput } from './memberships-local-writer';
-import type { MembershipWithAccessConfigs } from './public/membership-plans';
+import type { IncludedClassType, IncludedSpecialtyType, MembershipWithAccessConfigs } from './public/membership-plans';
 
 export const PLAN_NAME_MAX = 50;
 
@@ -38,8 +37,8 @@ export const planFormSchema = z.object({
   hasAppointmentAccess: z.boolean(),
   hasMobileAppAccess: z.boolean(),
   isActive: z.boolean(),
-  classes: z.array(z.object({ type: z.enum(CLASS_TYPES), monthlyLimit })),
-  appointments: z.array(z.object({ type: z.enum(SPECIALTY_TYPES), monthlyLimit })),
+  classes: z.array(z.object({ type: z.custom<IncludedClassType>(), monthlyLimit })),
+  appointments: z.array(z.object({ type: z.custom<IncludedSpecialtyType>(), monthlyLimit })),
 });
 
 export type PlanFormValues = z.input<typeof planFormSchema>;

@@ -1,6 +1,8 @@
 /** The coupons and automatic promotions of the gym's catalogue as discounts of a cart. */
 import type { TimeZone } from '@/common/days/time-zones';
 import type { Pesos } from '@/common/money/cents';
+import { isOneOf } from '@/common/text/codes';
+import { discounts } from '@main/powersync/tables/discounts.tables';
 import type { DiscountRecord } from '@main/powersync/tables/row-types';
 import {
   appliesToFlagsOf,
@@ -65,10 +67,12 @@ const numberOrNull = (value: unknown) =>
 
 export function catalogueTerms(rule: DiscountRecord): DiscountTerms {
   const isFixed = rule.discountType === 'FIXED_AMOUNT';
+  const stored = numberOrNull(isFixed ? rule.fixedAmountValue : rule.percentageValue);
   return {
     ...appliesToFlagsOf(rule),
     discountType: isFixed ? 'FIXED_AMOUNT' : 'PERCENTAGE',
-    value: numberOrNull(isFixed ? rule.fixedAmountValue : rule.percentageValue) ?? 0,
+    // What a type takes off that is unknown here can't be told.
+    value: isOneOf(discounts.columns.discount_type.values, rule.discountType) ? (stored ?? 0) : 0,
     maxAmount: numberOrNull(rule.maxDiscountAmount),
     minimumPurchase: numberOrNull(rule.minimumPurchaseAmount),
     maximumPurchase: numberOrNull(rule.maximumPurchaseAmount),

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { UnknownCode } from '@main/powersync/tables/define-table';
 import { corporateAgreements, corporateAgreementTiers } from '@main/powersync/tables/engagement.tables';
 import type { CorporateAgreement, CorporateAgreementTier } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
@@ -31,6 +32,7 @@ const resolve = (agreements: MemberAgreement[], sale: Partial<CorporateSale> = {
     ...sale,
   });
 
+const NEWER = 'FREE_MONTHS' as UnknownCode;
 const suspended = { status: 'SUSPENDED', verificationExpiresAt: '2020-01-01' } as const;
 const atPrice = (price: number, changes = {}): Changes => ({
   benefitType: 'FIXED_PRICE',
@@ -51,6 +53,8 @@ test.each<[Changes, string]>([
   [{ tiers: [] }, '«Aero» no tiene tramos configurados todavía, así que no da beneficio.'],
   [{ tiers: [tier(4), tier(9)] }, 'Falta 1 socio para el primer tramo (4). Acreditados: 3.'],
   [{ tiers: [tier(5)] }, 'Faltan 2 socios para el primer tramo (5). Acreditados: 3.'],
+  // A newer server's benefit must not be given as a percentage.
+  [{ benefitType: NEWER }, 'El tramo vigente de «Aero» no descuenta nada sobre este carrito.'],
   [atPrice(801), 'El tramo vigente de «Aero» no descuenta nada sobre este carrito.'],
 ])('an agreement with %j gives nothing, and says why', (changes, message) => {
   expect(resolve([held(changes)])).toMatchObject({ candidate: null, reason: { message } });
@@ -68,6 +72,7 @@ test.each<[Changes, number, number | null]>([
   [withInscriptions('PERCENTAGE', 10), 100, 10],
   [withInscriptions('FREE'), 280, null],
   [withInscriptions('PERCENTAGE', 4), 88, null],
+  [withInscriptions(NEWER, 100), 80, null],
   [atPrice(649.9), 150.1, null],
   [atPrice(600, { maxDiscountAmount: 120 }), 120, null],
   [{ ...atPrice(600), ...withInscriptions('PERCENTAGE', 50) }, 300, null],

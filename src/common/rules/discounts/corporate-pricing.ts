@@ -22,6 +22,9 @@ type Line = Pick<DiscountCartLine, 'itemType' | 'productId' | 'membershipId' | '
 
 const planOf = ({ membershipId, productId }: Line) => membershipId ?? productId;
 const percentOf = (amount: Pesos, percent: number | null) => roundMoney((amount * Math.max(0, percent ?? 0)) / 100);
+/** What a tier's percentage takes off. An agreement of another kind, or of one unknown here, gives none. */
+const tierPercentOf = ({ benefitType }: Pick<PricedAgreement, 'benefitType'>, tier: PricedTier, amount: Pesos) =>
+  benefitType === 'PERCENTAGE' ? percentOf(amount, tier.percentage) : 0;
 const isInscription = ({ itemType }: Line) => itemType === 'INSCRIPTION';
 
 export function corporateCoveredLines<L extends Line>(agreement: PricedAgreement, lines: readonly L[]): L[] {
@@ -48,18 +51,19 @@ export function corporateTierBenefit(
   const amount =
     agreement.benefitType === 'FIXED_PRICE'
       ? sumMoney(covered.map((line) => savingAtFixedPrice(line, prices[planOf(line)])))
-      : percentOf(subtotalOf(covered), tier.percentage);
+      : tierPercentOf(agreement, tier, subtotalOf(covered));
   const cap = tier.maxDiscountAmount ?? 0;
   return cap > 0 ? Math.min(amount, cap) : amount;
 }
 
 /** What inscriptions get beyond the tier's own benefit; negative when their percentage is below the tier's. */
 function inscriptionBenefitAdjustment(agreement: PricedAgreement, tier: PricedTier, covered: readonly Line[]): Pesos {
-  if (agreement.inscriptionBenefit === 'NONE') return 0;
+  const { inscriptionBenefit: benefit, inscriptionPercentage } = agreement;
+  if (benefit === 'NONE') return 0;
   const inscriptions = subtotalOf(covered.filter(isInscription));
-  const given = agreement.benefitType === 'FIXED_PRICE' ? 0 : percentOf(inscriptions, tier.percentage);
-  const due =
-    agreement.inscriptionBenefit === 'FREE' ? inscriptions : percentOf(inscriptions, agreement.inscriptionPercentage);
+  const given = tierPercentOf(agreement, tier, inscriptions);
+  const duePercent = benefit === 'FREE' ? 100 : benefit === 'PERCENTAGE' ? inscriptionPercentage : 0;
+  const due = percentOf(inscriptions, duePercent);
   return fromCents(toCents(due) - toCents(given));
 }
 
@@ -82,6 +86,6 @@ export function priceCorporateTier(
     (inscriptionBenefit === 'PERCENTAGE' && inscriptionPercentage === tier.percentage);
   return {
     amount: Math.max(0, sumMoney([corporateTierBenefit(agreement, tier, covered), adjustment])),
-    percentage: benefitType !== 'FIXED_PRICE' && inscriptionsFollowTier ? tier.percentage : null,
+    percentage: benefitType === 'PERCENTAGE' && inscriptionsFollowTier ? tier.percentage : null,
   };
 }

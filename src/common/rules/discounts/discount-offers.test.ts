@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { UnknownCode } from '@main/powersync/tables/define-table';
 import { discounts } from '@main/powersync/tables/discounts.tables';
 import { loyaltyDiscountConfig } from '@main/powersync/tables/engagement.tables';
 import type { DiscountRecord, LoyaltyTier } from '@main/powersync/tables/row-types';
@@ -10,6 +11,9 @@ import { bestLoyaltyCandidate, buildMemberLoyaltyDiscount, streakOn } from './lo
 import { line, membership } from './testing/cart-lines';
 
 type Rule = Partial<DiscountRecord>;
+
+/** Of a newer server. What it takes off can't be told from the figures that this version knows. */
+const NEWER = 'FREE_MONTHS' as UnknownCode;
 
 const rule = (changes: Rule = {}): DiscountRecord => ({
   ...recordOf(discounts, { id: 'r', code: 'R', name: 'Promo', discount_type: 'PERCENTAGE', percentage_value: 10 }),
@@ -37,6 +41,7 @@ test.each<[Rule, Partial<SaleContext>, number | undefined]>([
   [{ maxDiscountAmount: 20 }, {}, 20],
   [{ discountType: 'FIXED_AMOUNT', fixedAmountValue: 900 }, {}, 455],
   [{ discountType: 'BUY_X_GET_Y', percentageValue: null }, {}, undefined],
+  [{ discountType: NEWER }, {}, undefined],
   [{ validFrom: '2026-04-01' }, {}, undefined],
   [{ validUntil: '2026-03-31T05:59:59Z' }, {}, undefined],
   [{ validUntil: '2026-03-31 00:00:00Z' }, {}, 45.5],
@@ -94,6 +99,7 @@ test.each<[Partial<LoyaltyTier>, string, number]>([
   [{ ...big, membershipId: 'annual' }, 'base', 45],
   [{ ...big, branchId: 'norte' }, 'base', 45],
   [{ ...big, isActive: false }, 'base', 45],
+  [{ ...big, discountType: NEWER }, 'base', 45],
   [{ ...big, maxDiscountAmount: 60 }, 'other', 60],
   [{ ...fixed(80.5), maxDiscountAmount: 10 }, 'other', 80],
   [{ ...fixed(45), priority: 1 }, 'other', 45],

@@ -1,6 +1,8 @@
 /** The loyalty levels that a member reaches for a cart. The backend answers with this, and so does a desk that is offline. */
 import type { DayString } from '@/common/days/calendar-days';
 import type { Pesos } from '@/common/money/cents';
+import { isOneOf } from '@/common/text/codes';
+import { loyaltyDiscountConfig } from '@main/powersync/tables/engagement.tables';
 import type { LoyaltyTier } from '@main/powersync/tables/row-types';
 import { type AppliesToFlags, appliesToFlagsOf, cartMembershipKey, type DiscountLine } from '../sales/discount-rules';
 import { type CartDiscount, pricedFor } from './cart-discount';
@@ -79,8 +81,10 @@ export function buildMemberLoyaltyDiscount(
   };
 }
 
-function candidateOf(level: LoyaltyLevelOffer, months: number, lines: readonly DiscountLine[]): CartDiscount {
-  const isFixed = level.discountType === 'FIXED_AMOUNT';
+function candidateOf(level: LoyaltyLevelOffer, months: number, lines: readonly DiscountLine[]): CartDiscount | [] {
+  const { discountType } = level;
+  if (!isOneOf(loyaltyDiscountConfig.columns.discount_type.values, discountType)) return [];
+  const isFixed = discountType === 'FIXED_AMOUNT';
   return pricedFor(lines, {
     ...appliesToFlagsOf(level),
     id: `loyalty-${level.configId}`,
@@ -89,7 +93,7 @@ function candidateOf(level: LoyaltyLevelOffer, months: number, lines: readonly D
     sourceId: level.configId,
     name: level.name || 'Descuento por Lealtad',
     description: level.description || `${months} meses consecutivos`,
-    discountType: level.discountType,
+    discountType,
     value: isFixed ? (level.discountAmount ?? 0) : level.percentage,
     maxAmount: isFixed ? null : level.maxDiscountAmount,
     redondeo: 'PESO_ABAJO',
@@ -104,7 +108,7 @@ export function bestLoyaltyCandidate(
   lines: readonly DiscountLine[],
 ): CartDiscount | null {
   const [best] = niveles
-    .map((level) => candidateOf(level, consecutiveMonths, lines))
+    .flatMap((level) => candidateOf(level, consecutiveMonths, lines))
     .toSorted((a, b) => b.calculatedAmount - a.calculatedAmount || b.priority - a.priority);
   return best && best.calculatedAmount > 0 ? best : null;
 }

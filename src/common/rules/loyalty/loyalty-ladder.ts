@@ -2,7 +2,9 @@
 import type { DayString } from '@/common/days/calendar-days';
 import type { Pesos } from '@/common/money/cents';
 import { discountAmount } from '@/common/rules/sales/discount-rules';
+import { isOneOf } from '@/common/text/codes';
 import { countOf } from '@/common/text/counts';
+import { loyaltyDiscountConfig } from '@main/powersync/tables/engagement.tables';
 import type { LoyaltyTier } from '@main/powersync/tables/row-types';
 
 /** What decides a level's amount. */
@@ -61,6 +63,7 @@ const valueOf = (tier: TierTerms): number =>
 /** What a level takes off that price, in whole pesos. Only a percentage has a cap. */
 export function tierDiscountOn(tier: TierTerms, price: Pesos): Pesos {
   const { discountType } = tier;
+  if (!isOneOf(loyaltyDiscountConfig.columns.discount_type.values, discountType)) return 0;
   const maxAmount = discountType === 'PERCENTAGE' ? tier.maxDiscountAmount : null;
   return discountAmount({ discountType, value: valueOf(tier), maxAmount, redondeo: 'PESO_ABAJO' }, price);
 }
@@ -106,8 +109,10 @@ export function loyaltyLadder(
   };
 }
 
-export const loyaltyValueLabel = ({ forma, valor }: Pick<LoyaltyLevel, 'forma' | 'valor'>): string =>
-  forma === 'FIXED_AMOUNT' ? `$${valor}` : `${valor} %`;
+export function loyaltyValueLabel({ forma, valor }: Pick<LoyaltyLevel, 'forma' | 'valor'>): string {
+  if (forma === 'FIXED_AMOUNT') return `$${valor}`;
+  return forma === 'PERCENTAGE' ? `${valor} %` : forma;
+}
 
 export const monthsText = (months: number): string => countOf(months, 'mes', 'meses');
 

@@ -2,7 +2,8 @@
 import { addDaysToDay, type DayString, dayStringInZone, weekdayOf } from '@/common/days/calendar-days';
 import { minuteOfDayInZone, withoutSeconds } from '@/common/days/clock-times';
 import type { Instant } from '@/common/days/time-zones';
-import type { RecordOf } from '@main/powersync/tables/define-table';
+import { isOneOf } from '@/common/text/codes';
+import type { RecordOf, UnknownCode } from '@main/powersync/tables/define-table';
 import { type Weekday, WEEKDAYS } from '@main/powersync/tables/enums';
 import { recordOf } from '@main/powersync/tables/rows';
 import { employeeSchedules } from '@main/powersync/tables/staff.tables';
@@ -24,8 +25,9 @@ export interface ScheduleSlot {
 /** Start and end of one day's shift. */
 export type ShiftTimes = Pick<ScheduleSlot, 'startTime' | 'endTime'>;
 
-/** The number by which screens and rules know a stored weekday. */
-export const weekdayNumber = (name: Weekday): number => (WEEKDAYS.indexOf(name) + 1) % 7;
+/** The number by which screens and rules know a stored weekday; -1, which is no day, for one that is unknown here. */
+export const weekdayNumber = (name: Weekday | UnknownCode): number =>
+  isOneOf(WEEKDAYS, name) ? (WEEKDAYS.indexOf(name) + 1) % 7 : -1;
 
 export function normalizeSchedule(row: Readonly<Record<string, unknown>>): EmployeeSchedule {
   const { dayOfWeek, startTime, endTime, ...slot } = recordOf(employeeSchedules, row);

@@ -4,6 +4,7 @@
  */
 import type { DayString } from '@/common/days/calendar-days';
 import type { SqlStatement } from '@main/bridge/types/db.types';
+import type { UnknownCode } from '@main/powersync/tables/define-table';
 import type { TaxFactor } from '@main/powersync/tables/enums';
 import { taxRates } from '@main/powersync/tables/gym.tables';
 import type { Product } from '@main/powersync/tables/row-types';
@@ -15,7 +16,7 @@ export interface TaxRegime {
   /** Fraction: 0.16 is 16 %. */
   rate: number;
   /** SIN_DESGLOSE calculates like TASA, but no screen or ticket shows the VAT. */
-  factor: TaxFactor;
+  factor: TaxFactor | UnknownCode;
   /** `cargando`: not read yet, so that nothing may be priced with it. `sembrado`: nobody confirmed it yet. */
   origen: 'cargando' | 'sin-configurar' | 'sucursal' | 'gimnasio' | 'sembrado';
   nombre: string | null;
@@ -113,7 +114,8 @@ export const priceWithoutTax = (price: number, rate: number): number => (rate > 
 /** "8.5" for 0.085. */
 export const taxPercentText = (rate: number): string => String(Number((rate * 100).toFixed(2)));
 
-export function taxRegimeLabel(rate: number, factor: TaxFactor): string {
+export function taxRegimeLabel(rate: number, factor: TaxRegime['factor']): string {
   if (factor === 'SIN_DESGLOSE') return 'Sin impuestos';
-  return factor === 'EXENTO' ? 'Exento' : `IVA ${taxPercentText(rate)} %`;
+  if (factor === 'EXENTO') return 'Exento';
+  return factor === 'TASA' ? `IVA ${taxPercentText(rate)} %` : factor;
 }

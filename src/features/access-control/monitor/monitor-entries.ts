@@ -1,5 +1,6 @@
 /** What the monitor shows of an entry, whether it is a row of the log or a door event just pushed. */
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
+import { factOf } from '@/common/text/codes';
 import { matchesSearch } from '@/common/text/search';
 import type { AccessEvent, AccessType } from '@main/bridge/types/door.types';
 import type { TodayAccessRow } from './use-today-access-feed';
@@ -36,7 +37,7 @@ export const feedMonitorEntry = (row: TodayAccessRow): MonitorEntry => ({
   // Refusals are never logged.
   accessGranted: true,
   membershipExpiresAt: row.membershipExpirationDate,
-  typeLabel: ACCESS_TYPE_LABELS[row.accessType],
+  typeLabel: factOf(ACCESS_TYPE_LABELS, row.accessType) ?? null,
 });
 
 const liveMonitorEntry = (event: AccessEvent): MonitorEntry => ({

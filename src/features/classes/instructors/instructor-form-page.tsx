@@ -7,6 +7,7 @@ import { FormPage, type FormPageProps } from '@/common/page/form-page';
 import { RecordGate } from '@/common/page/record-gate';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { choicesWith } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -27,7 +28,6 @@ import { UserIdentitySection } from '@/features/people/identity/public/user-iden
 import { useRolPorOmision } from '@/features/settings/roles/public/default-role';
 import { RolPorOmisionAlert } from '@/features/settings/roles/public/rol-por-omision-alert';
 import { useDefaultRoleCheck } from '@/features/settings/roles/public/use-default-role-check';
-import type { InstructorStatus } from '@main/powersync/tables/enums';
 import { useCreateInstructor, useUpdateInstructor } from './use-instructor-changes';
 
 export const InstructorFormPage = ({ id }: { id?: string }) => (
@@ -51,7 +51,12 @@ const list = z.string().transform((typed) =>
     .map((item) => item.trim())
     .filter(Boolean),
 );
-const schema = z.object({ bio: text, specialties: list, certifications: list, status: z.custom<InstructorStatus>() });
+const schema = z.object({
+  bio: text,
+  specialties: list,
+  certifications: list,
+  status: z.custom<Instructor['status']>(),
+});
 type ProfileValues = z.input<typeof schema>;
 type Profile = z.output<typeof schema>;
 
@@ -91,7 +96,7 @@ function InstructorForm({ notices, identity, ...page }: InstructorFormProps) {
             <FormField control={control} name="status" label="Estado" className="pt-2">
               {({ onChange, ...field }) => (
                 <SelectField {...field} onValueChange={onChange} placeholder="Seleccionar estado">
-                  {Object.entries(STATUS_LABELS).map(([status, label]) => (
+                  {choicesWith(STATUS_LABELS, page.form.formState.defaultValues?.status).map(([status, label]) => (
                     <SelectItem key={status} value={status}>
                       {label}
                     </SelectItem>

@@ -10,6 +10,7 @@ import { PageHeader } from '@/common/page/page-header';
 import { RecordGate } from '@/common/page/record-gate';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { labelOf } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
 import { Badge, type BadgeColor } from '@/common/ui/display/badge';
 import { Card, CardHeader, CardTitle } from '@/common/ui/display/card';
@@ -23,7 +24,6 @@ import {
   CLASS_FREQUENCY_LABELS,
   CLASS_TEMPLATE_STATUS_LABELS,
   classTypeLabel,
-  labelOf,
   locationLabel,
   timeRange,
   weekdayLabel,

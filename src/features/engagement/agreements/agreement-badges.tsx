@@ -17,7 +17,7 @@ export function VerificationExpiryBadge({ state, days }: { state: ExpiryState; d
 export function AccreditationStatusBadge({ status }: Pick<CorporateAccreditation, 'status'>) {
   if (status === 'SUSPENDED') return <Status tone="warning">Suspendido</Status>;
   if (status === 'REVOKED') return <Status tone="danger">Revocado</Status>;
-  return <Status>Acreditado</Status>;
+  return status === 'ACTIVE' ? <Status>Acreditado</Status> : <Status tone="off">{status}</Status>;
 }
 
 export function TierModelBadge({ model, tierCount }: { model: TierModel; tierCount: number }) {

@@ -20,10 +20,12 @@ interface LoyaltyTierCardProps {
 
 export function LoyaltyTierCard({ config, planName, branchName, onEdit, onDelete }: LoyaltyTierCardProps) {
   const { name, isActive, maxDiscountAmount } = config;
-  const isFixed = config.discountType === 'FIXED_AMOUNT';
+  const { discountType } = config;
+  const isPercentage = discountType === 'PERCENTAGE';
+  const amount = discountType === 'FIXED_AMOUNT' ? formatWholePesos(config.discountAmount ?? 0) : discountType;
   const figures = {
     Meses: config.minConsecutiveMonths,
-    Descuento: isFixed ? formatWholePesos(config.discountAmount ?? 0) : `${config.discountPercentage}%`,
+    Descuento: isPercentage ? `${config.discountPercentage}%` : amount,
   };
   return (
     <Card aria-label={name} className={mergeClassNames('gap-3 p-4', !isActive && 'text-secondary')}>
@@ -52,7 +54,7 @@ export function LoyaltyTierCard({ config, planName, branchName, onEdit, onDelete
         <li>Membresía: {planName}</li>
         <li>Sucursal: {branchName}</li>
         <li>Prioridad: {config.priority}</li>
-        {!isFixed && maxDiscountAmount !== null && <li>Máximo: {formatMoney(maxDiscountAmount)}</li>}
+        {isPercentage && maxDiscountAmount !== null && <li>Máximo: {formatMoney(maxDiscountAmount)}</li>}
       </ul>
     </Card>
   );

@@ -139,6 +139,8 @@ function DiscountSection({ form, plans }: { form: ZodForm<LoyaltyTierForm>; plan
         {({ onChange, ...field }) => (
           <SelectField
             {...field}
+            // Names a type that can't be chosen here.
+            placeholder={field.value}
             onValueChange={(type) => {
               form.clearErrors(['discountPercentage', 'discountAmount', 'maxDiscountAmount']);
               onChange(type);
@@ -157,7 +159,7 @@ function DiscountSection({ form, plans }: { form: ZodForm<LoyaltyTierForm>; plan
       >
         {(field) => <NumberInput {...field} fallback={1} min={1} max={120} />}
       </FormField>
-      {values.discountType === 'FIXED_AMOUNT' ? (
+      {values.discountType === 'FIXED_AMOUNT' && (
         <FormField
           control={control}
           name="discountAmount"
@@ -167,7 +169,8 @@ function DiscountSection({ form, plans }: { form: ZodForm<LoyaltyTierForm>; plan
         >
           {(field) => <MoneyInput {...field} signed placeholder="Ej: 100" />}
         </FormField>
-      ) : (
+      )}
+      {values.discountType === 'PERCENTAGE' && (
         <>
           <FormField
             control={control}

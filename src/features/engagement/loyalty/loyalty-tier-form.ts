@@ -62,15 +62,15 @@ export const loyaltyTierFormOf = (tier: LoyaltyTier): LoyaltyTierForm => ({
 const NEGATIVE = 'No puede ser negativo';
 
 export function validateLoyaltyTier(form: LoyaltyTierForm): FieldMessages<LoyaltyTierForm> {
-  const isFixed = form.discountType === 'FIXED_AMOUNT';
+  const [isFixed, isPercentage] = [form.discountType === 'FIXED_AMOUNT', form.discountType === 'PERCENTAGE'];
   const [amount, cap] = [fromCents(form.discountAmount ?? 0), fromCents(form.maxDiscountAmount ?? 0)];
   return {
     name: form.name.trim() === '' && 'El nombre es requerido',
     minConsecutiveMonths:
       form.minConsecutiveMonths < 1 ? 'Debe ser al menos 1 mes' : wholeNumberMessage(form.minConsecutiveMonths, 1, 120),
     discountAmount: isFixed && (amount < 1 || !Number.isInteger(amount)) && 'Debe ser un monto entero de al menos $1',
-    discountPercentage: !isFixed && percentageMessage(form.discountPercentage),
-    maxDiscountAmount: !isFixed && (cap < 0 ? NEGATIVE : wholeNumberMessage(cap, 0)),
+    discountPercentage: isPercentage && percentageMessage(form.discountPercentage),
+    maxDiscountAmount: isPercentage && (cap < 0 ? NEGATIVE : wholeNumberMessage(cap, 0)),
     priority: form.priority < 0 ? NEGATIVE : wholeNumberMessage(form.priority, 0),
   };
 }
@@ -80,9 +80,14 @@ export function loyaltyTierInputOf(form: LoyaltyTierForm) {
   return {
     ...fields,
     ...appliesTo,
-    ...(form.discountType === 'FIXED_AMOUNT'
-      ? { discountAmount: pesosOrNull(discountAmount), maxDiscountAmount: null }
-      : { discountPercentage, maxDiscountAmount: pesosOrNull(maxDiscountAmount) }),
+    ...(form.discountType === 'FIXED_AMOUNT' && {
+      discountAmount: pesosOrNull(discountAmount),
+      maxDiscountAmount: null,
+    }),
+    ...(form.discountType === 'PERCENTAGE' && {
+      discountPercentage,
+      maxDiscountAmount: pesosOrNull(maxDiscountAmount),
+    }),
     name: form.name.trim(),
     description: form.description.trim() || null,
   };

@@ -2,6 +2,7 @@
 import { z } from 'zod';
 import { messageForUser } from '@/common/async/action-error';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { choicesWith } from '@/common/text/codes';
 import { toast } from '@/common/ui/feedback/toast';
 import { Input } from '@/common/ui/fields/input';
 import { NumberInput } from '@/common/ui/fields/number-input';
@@ -12,21 +13,20 @@ import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { goOnAfterScan } from '@/common/ui/hooks/use-enter-goes-on';
-import { LOAN_CONDITIONS, LOAN_ITEM_TYPES } from '@main/powersync/tables/enums';
 import { loanItems } from '@main/powersync/tables/reception.tables';
 import type { LoanItem } from '@main/powersync/tables/row-types';
-import { LOAN_CONDITION_OPTIONS, LOAN_ITEM_TYPE_LABELS } from './public/loan-texts';
+import { LOAN_CONDITION_LABELS, LOAN_ITEM_TYPE_LABELS } from './public/loan-texts';
 import { useCreateLoanItem, useUpdateLoanItem } from './use-loan-changes';
 
 const schema = z
   .object({
     name: z.string().trim().min(1, 'El nombre es requerido'),
     description: z.string().trim(),
-    itemType: z.enum(LOAN_ITEM_TYPES, 'El tipo de artículo es requerido'),
+    itemType: z.custom<LoanItem['itemType']>(),
     barcode: z.string().trim(),
     totalQuantity: z.int().min(0, 'La cantidad total debe ser mayor o igual a 0'),
     availableQuantity: z.int().min(0, 'La cantidad disponible debe ser mayor o igual a 0'),
-    currentCondition: z.enum(LOAN_CONDITIONS),
+    currentCondition: z.custom<LoanItem['currentCondition']>(),
   })
   .refine(({ totalQuantity, availableQuantity }) => availableQuantity <= totalQuantity, {
     message: 'La cantidad disponible no puede ser mayor a la cantidad total',
@@ -106,9 +106,9 @@ export function LoanItemFormDialog({ open, onOpenChange, item }: LoanItemFormDia
       <FormField control={control} name="itemType" label="Tipo de Artículo *">
         {({ onChange, ...field }) => (
           <SelectField {...field} onValueChange={onChange} placeholder="Selecciona el tipo">
-            {LOAN_ITEM_TYPES.map((type) => (
+            {choicesWith(LOAN_ITEM_TYPE_LABELS, item?.itemType).map(([type, label]) => (
               <SelectItem key={type} value={type}>
-                {LOAN_ITEM_TYPE_LABELS[type]}
+                {label}
               </SelectItem>
             ))}
           </SelectField>
@@ -133,7 +133,7 @@ export function LoanItemFormDialog({ open, onOpenChange, item }: LoanItemFormDia
       <FormField control={control} name="currentCondition" label="Condición Actual *">
         {({ onChange, ...field }) => (
           <SelectField {...field} onValueChange={onChange} placeholder="Selecciona la condición">
-            {LOAN_CONDITION_OPTIONS.map(({ value, label }) => (
+            {choicesWith(LOAN_CONDITION_LABELS, item?.currentCondition).map(([value, label]) => (
               <SelectItem key={value} value={value}>
                 {label}
               </SelectItem>

@@ -3,7 +3,7 @@ import { type IdempotencyKey, pathOf } from '@/common/rest/api-client';
 import { restCall, restConCodigo, restDelete } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
 import { okResult } from '@main/bridge/envelope';
-import type { LoanCondition, LoanItemType } from '@main/powersync/tables/enums';
+import type { LoanCondition } from '@main/powersync/tables/enums';
 import { loanItems } from '@main/powersync/tables/reception.tables';
 import type { LoanItem, MemberLoan } from '@main/powersync/tables/row-types';
 
@@ -13,10 +13,10 @@ export interface LoanItemInput {
   /** These two may be empty. */
   description: string | null;
   barcode: string | null;
-  itemType: LoanItemType;
+  itemType: LoanItem['itemType'];
   totalQuantity: number;
   availableQuantity: number;
-  currentCondition: LoanCondition;
+  currentCondition: LoanItem['currentCondition'];
 }
 
 /** The server sets when the item is due: at the end of the day. */

@@ -7,6 +7,7 @@ import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import type { AccessKey } from '@/common/access/access-tree';
 import { fromCents, toCents } from '@/common/money/cents';
 import { RENTAL_PERIODS } from '@/common/rules/lockers/rental-periods';
+import { choicesWith } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
 import { toast } from '@/common/ui/feedback/toast';
 import { Input } from '@/common/ui/fields/input';
@@ -18,10 +19,9 @@ import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { DeletionDialog } from '@/common/ui/overlays/deletion-dialog';
 import { cancelWithLine } from '@/features/sales/cart/public/change-cart';
-import { LOCKER_SIZES } from '@main/powersync/tables/enums';
 import { lockers } from '@main/powersync/tables/reception.tables';
 import type { BranchLocker } from './locker-display';
-import { LOCKER_SIZE_OPTIONS, LOCKER_STATUS_LABELS, SETTABLE_STATUSES, type SettableStatus } from './locker-texts';
+import { LOCKER_SIZE_LABELS, LOCKER_STATUS_LABELS, SETTABLE_STATUSES, type SettableStatus } from './locker-texts';
 import { ReleaseDialog } from './release-dialog';
 import {
   useCreateLocker,
@@ -35,7 +35,7 @@ const cents = z.number().nullable();
 
 const schema = z.object({
   number: z.string().trim(),
-  size: z.enum(LOCKER_SIZES),
+  size: z.custom<BranchLocker['size']>(),
   /** Empty for a state that isn't set by hand. */
   status: z.enum(['', ...SETTABLE_STATUSES]),
   dailyRentalPrice: cents,
@@ -176,7 +176,7 @@ export function LockerAdminDialog(props: LockerAdminDialogProps) {
       <FormField control={form.control} name="size" label="Tamaño">
         {({ onChange, ...field }) => (
           <SelectField {...field} onValueChange={onChange} placeholder="Seleccionar tamaño">
-            {LOCKER_SIZE_OPTIONS.map(({ size, label }) => (
+            {choicesWith(LOCKER_SIZE_LABELS, locker?.size).map(([size, label]) => (
               <SelectItem key={size} value={size}>
                 {label}
               </SelectItem>

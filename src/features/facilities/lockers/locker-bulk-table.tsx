@@ -6,6 +6,7 @@ import { z } from 'zod';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { fromCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
+import { factOf, labelOf } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardDescription, CardFooter, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Status, type StatusTone } from '@/common/ui/display/status';
@@ -42,8 +43,8 @@ const COLUMNS: VirtualColumn<BranchLocker>[] = [
     id: 'status',
     header: 'Estado',
     cell: (locker) => (
-      <Status tone={TONES[locker.status]} tinted={false}>
-        {LOCKER_STATUS_LABELS[locker.status]}
+      <Status tone={factOf(TONES, locker.status) ?? 'off'} tinted={false}>
+        {labelOf(LOCKER_STATUS_LABELS, locker.status)}
         {isBlocked(locker) && ' (bloqueado)'}
       </Status>
     ),

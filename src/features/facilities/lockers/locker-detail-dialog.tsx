@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
 import { formatMoney } from '@/common/money/money-display';
-import { EXPIRING_SOON_LOCKER_DAYS, RENTAL_PERIODS } from '@/common/rules/lockers/rental-periods';
+import { EXPIRING_SOON_LOCKER_DAYS, RENTAL_PERIODS, type RentalPeriod } from '@/common/rules/lockers/rental-periods';
 import { Button } from '@/common/ui/controls/button';
 import { Avatar } from '@/common/ui/display/avatar';
 import { Badge } from '@/common/ui/display/badge';
@@ -20,6 +20,8 @@ import { STATUS_LOOKS } from './locker-grid';
 import { longDay, sizeLabel } from './locker-texts';
 import { ReleaseDialog } from './release-dialog';
 import { useReleaseLocker, useRenewLockerRental } from './use-locker-changes';
+
+const PERIODS = Object.keys(RENTAL_PERIODS) as RentalPeriod[];
 
 function DaysLeft({ days }: { days: number }) {
   const tone = days < 0 ? 'text-danger' : days < EXPIRING_SOON_LOCKER_DAYS ? 'text-warning' : 'text-success';
@@ -99,7 +101,9 @@ export function LockerDetailDialog({
   const outdated = open && !isBusy && outdatedReason();
 
   const canRenew = displayStatus === 'expiring-soon' || displayStatus === 'expired';
-  const renewal = canRenew && rental ? { rental, ...RENTAL_PERIODS[rental.period] } : null;
+  // Of a period that is unknown here, only a newer version has the price.
+  const period = PERIODS.find((known) => known === rental?.period);
+  const renewal = canRenew && rental && period ? { rentalId: rental.id, period, ...RENTAL_PERIODS[period] } : null;
   const renewalPrice = renewal ? (locker[renewal.priceField] ?? 0) : 0;
 
   function outdatedReason(): string | false {
@@ -121,15 +125,9 @@ export function LockerDetailDialog({
     }
   }
   const release = () => cancelWithLine(locker.id, () => releasing.mutateAsync(locker.id));
-  const renew = ({ id, period }: NonNullable<typeof rental>) =>
+  const renew = ({ rentalId, period: sold }: NonNullable<typeof renewal>) =>
     run(
-      () =>
-        renewing.mutateAsync({
-          rentalId: id,
-          endDate: locker.endDate,
-          period,
-          amount: renewalPrice,
-        }),
+      () => renewing.mutateAsync({ rentalId, endDate: locker.endDate, period: sold, amount: renewalPrice }),
       'Error renewing rental:',
     );
 
@@ -177,7 +175,7 @@ export function LockerDetailDialog({
                 isLoading={renewing.isPending}
                 disabled={isBusy}
                 disabledReason={outdated || noSaleReason || renewing.reason}
-                onClick={() => void renew(renewal.rental)}
+                onClick={() => void renew(renewal)}
               >
                 Renovar renta
               </Button>

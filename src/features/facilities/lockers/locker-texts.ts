@@ -1,6 +1,7 @@
 /** What sizes and states of lockers are called. */
 import type { DayString } from '@/common/days/calendar-days';
 import { formatDayLocale } from '@/common/days/date-texts';
+import { labelOf } from '@/common/text/codes';
 import type { LockerSize } from '@main/powersync/tables/enums';
 import type { Locker } from '@main/powersync/tables/row-types';
 
@@ -11,8 +12,9 @@ export const LOCKER_SIZE_OPTIONS: readonly { size: LockerSize; label: string; de
     { size: 'LARGE', label: 'Grande', description: 'Para maletas y equipaje', letter: 'L' },
   ];
 
-export const sizeLabel = (size: LockerSize): string =>
-  LOCKER_SIZE_OPTIONS.find((option) => option.size === size)?.label ?? size;
+export const LOCKER_SIZE_LABELS = Object.fromEntries(LOCKER_SIZE_OPTIONS.map(({ size, label }) => [size, label]));
+
+export const sizeLabel = (size: string): string => labelOf(LOCKER_SIZE_LABELS, size);
 
 export const LOCKER_STATUS_LABELS: Readonly<Record<Locker['status'], string>> = {
   AVAILABLE: 'Disponible',

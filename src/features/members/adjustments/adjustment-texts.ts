@@ -7,6 +7,7 @@ import {
   type GrantReason,
   type SkipCounts,
 } from '@/common/rules/membership/adjustments';
+import { labelOf } from '@/common/text/codes';
 import { countOf, formatCount } from '@/common/text/counts';
 
 export const ADJUSTMENT_REASON_LABELS: Record<GrantReason | 'PENALTY', string> = {
@@ -36,7 +37,7 @@ export const SKIP_REASON_TEXTS: Record<AdjustmentSkipReason, string> = {
 export const skipsOf = (counts: SkipCounts) =>
   (Object.entries(counts) as [AdjustmentSkipReason, number][])
     .filter(([, count]) => count > 0)
-    .map(([reason, count]) => ({ reason, count, phrase: SKIP_REASON_TEXTS[reason] }));
+    .map(([reason, count]) => ({ reason, count, phrase: labelOf(SKIP_REASON_TEXTS, reason) }));
 
 export const daysText = (days: number) => countOf(days, 'día', 'días');
 export const membersText = (members: number) => countOf(members, 'socio', 'socios');

@@ -5,6 +5,7 @@ import { formatInZone, parseDateTime } from '@/common/days/date-texts';
 import { MemberAvatar } from '@/common/people/member-avatar';
 import { initialsOf } from '@/common/people/person-name';
 import { ROUTES } from '@/common/routing/routes';
+import { factOf } from '@/common/text/codes';
 import { Status, type StatusTone } from '@/common/ui/display/status';
 import { CellText } from '@/common/ui/lists/table';
 import { FrozenBadge } from '@/features/members/records/public/member-holds';
@@ -58,8 +59,7 @@ export const ACCESS_CONTROL_BADGES: Readonly<Record<AccessControlStatus, { label
 };
 
 export function AccessControlStatusCell({ member, zone }: { member: MemberRecord; zone: string }) {
-  const { label, tone } =
-    ACCESS_CONTROL_BADGES[member.accessControlStatus ?? 'NOT_SYNCED'] ?? ACCESS_CONTROL_BADGES.NOT_SYNCED;
+  const { label, tone } = factOf(ACCESS_CONTROL_BADGES, member.accessControlStatus) ?? ACCESS_CONTROL_BADGES.NOT_SYNCED;
   const message = member.accessControlReasonMessage;
   const at = parseDateTime(member.accessControlReasonAt);
   const time = at ? ` (${formatInZone(at, { dateStyle: 'short', timeStyle: 'short' }, zone)})` : '';

@@ -2,6 +2,7 @@
 import { FileText } from 'lucide-react';
 import { getPresignedDownloadUrl } from '@/common/files/presigned-image';
 import { openExternal } from '@/common/links/outside-links';
+import { labelOf } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { EmptyNotice, FailedNotice } from '@/common/ui/feedback/data-view';
@@ -151,7 +152,7 @@ export function DocumentsStep({ documents }: { documents: ReturnType<typeof useF
           <li key={id} className="flex items-center gap-3 py-2">
             <FileText aria-hidden className="size-4 shrink-0 text-secondary" />
             <span className="min-w-0 flex-1">
-              <span className="block font-medium">{GYM_DOCUMENT_TYPE_LABELS[documentType]}</span>
+              <span className="block font-medium">{labelOf(GYM_DOCUMENT_TYPE_LABELS, documentType)}</span>
               <span className="block truncate text-sm text-secondary">{fileName}</span>
             </span>
             <Button variant="neutral" size="small" onClick={() => void openDocument(r2Key)}>

@@ -5,6 +5,7 @@ import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
 import { handOffToPos } from '@/common/pos-hand-off';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { labelOf } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { ReadFailureAlert } from '@/common/ui/feedback/read-failure-alert';
@@ -90,7 +91,7 @@ function DocumentsToSignNotice({ member: { memberId, memberName, phone } }: { me
       {hasFailed && <ReadFailureAlert read={{ refetch }} what="los documentos" />}
       {pendientes.length > 0 && (
         <Alert title="Documentos por firmar" action={signNow}>
-          {pendientes.map(({ documento }) => GYM_DOCUMENT_TYPE_LABELS[documento.documentType]).join(', ')}
+          {pendientes.map(({ documento }) => labelOf(GYM_DOCUMENT_TYPE_LABELS, documento.documentType)).join(', ')}
         </Alert>
       )}
       {estados.length > 0 && pendientes.length === 0 && <Alert kind="success" title="Documentos firmados" />}

@@ -23,6 +23,10 @@ export interface MembershipWithAccessConfigs extends MembershipPlan {
   appointmentAccessConfigs: AppointmentAccessConfig[];
 }
 
+/** Of the server, which may know more than this version. */
+export type IncludedClassType = ClassAccessConfig['classType'];
+export type IncludedSpecialtyType = AppointmentAccessConfig['specialtyType'];
+
 export interface MembershipPlanFilters {
   isActive?: boolean;
   minPrice?: number;

@@ -3,6 +3,7 @@ import { memo } from 'react';
 import type { DayString } from '@/common/days/calendar-days';
 import { formatMoney } from '@/common/money/money-display';
 import { discountValidityDays, formatDiscountDay } from '@/common/rules/sales/discount-rules';
+import { labelOf } from '@/common/text/codes';
 import { Badge } from '@/common/ui/display/badge';
 import { Card, CardTitle } from '@/common/ui/display/card';
 import { Fact, Facts } from '@/common/ui/display/facts';
@@ -21,7 +22,9 @@ interface DiscountCardProps {
 
 function valueText({ discountType, percentageValue, fixedAmountValue }: DiscountRecord) {
   if (discountType === 'PERCENTAGE') return `${percentageValue ?? 0}%`;
-  return fixedAmountValue === null ? APPLIED_DISCOUNT_TYPE_LABELS[discountType] : formatMoney(fixedAmountValue);
+  return fixedAmountValue === null
+    ? labelOf(APPLIED_DISCOUNT_TYPE_LABELS, discountType)
+    : formatMoney(fixedAmountValue);
 }
 
 export const DiscountCard = memo(function DiscountCard({ rule, today, zone, onEdit, onDelete }: DiscountCardProps) {

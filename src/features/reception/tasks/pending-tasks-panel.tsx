@@ -2,6 +2,7 @@
 import { Check, CircleCheck, ClipboardList } from 'lucide-react';
 import type { Read } from '@/common/async/read';
 import { useAuthStore } from '@/common/session/session';
+import { labelOf } from '@/common/text/codes';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Badge } from '@/common/ui/display/badge';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
@@ -100,7 +101,7 @@ function TaskRow({ task, onToggle }: { task: TaskInstance; onToggle: (task: Task
         {task.description && <p className="text-sm text-secondary">{task.description}</p>}
       </div>
       <Badge color={taskColor(task)} className={done ? 'opacity-60' : undefined}>
-        {TASK_PRIORITY_LABELS[task.priority]}
+        {labelOf(TASK_PRIORITY_LABELS, task.priority)}
       </Badge>
     </li>
   );

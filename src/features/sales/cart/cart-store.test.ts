@@ -71,6 +71,13 @@ test('a cart waits for who filled it, also through a restart; the next user begi
   expect(lines().visible).toEqual([]);
 });
 
+test('a line that only a newer version sells is not charged after a return to this one', async () => {
+  const items = [line, { ...line, itemType: 'NEWER_CODE' }];
+  stored.set('pos-cart-storage', JSON.stringify({ state: { items }, version: 0 }));
+  await usePosCartStore.persist.rehydrate();
+  expect(usePosCartStore.getState().items).toEqual([line]);
+});
+
 test('a full storage stops neither a sign-in nor the cart, which still belongs to who filled it', () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {

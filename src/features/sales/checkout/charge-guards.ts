@@ -2,9 +2,10 @@
 import { compareCents, type Pesos, toCents } from '@/common/money/cents';
 import { ROUTES } from '@/common/routing/routes';
 import type { SalePayment } from '@/common/rules/sales/sale-payments';
+import { labelOf } from '@/common/text/codes';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { SESSION_STATUS_WORDS, UNREAD_SESSION } from '@/features/sales/drawer/public/cash-sessions';
-import type { CashSessionStatus } from '@main/powersync/tables/enums';
+import type { CashRegisterSession } from '@main/powersync/tables/row-types';
 
 export interface ChargeRefusal {
   text: string;
@@ -22,7 +23,7 @@ export interface ChargeInput {
   total: Pesos;
   paid: Pesos;
   /** Undefined while it can't be told whether one is open. */
-  session: { status: CashSessionStatus } | null | undefined;
+  session: Pick<CashRegisterSession, 'status'> | null | undefined;
   cashierId: string | undefined;
   branchId: string | null;
 }
@@ -52,7 +53,7 @@ function sessionRefusal(session: ChargeInput['session']): ChargeRefusal | null {
     };
   if (session.status === 'OPEN') return null;
   return {
-    text: `La sesión de caja está ${SESSION_STATUS_WORDS[session.status]}.`,
+    text: `La sesión de caja está ${labelOf(SESSION_STATUS_WORDS, session.status)}.`,
     action:
       session.status === 'PAUSED'
         ? { label: 'Reanudar', path: ROUTES.SALES.DAY_SALES }

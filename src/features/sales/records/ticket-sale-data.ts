@@ -6,7 +6,6 @@ import { fromCents, subtractCents, sumMoney, toCents } from '@/common/money/cent
 import { amountOrUndefined } from '@/common/money/money-display';
 import { cashReceivedAndChange } from '@/common/rules/sales/sale-payments';
 import type { TicketItem, TicketPayment, TicketSaleData } from '@main/bridge/types/printer.types';
-import type { CartItemType } from '@main/powersync/tables/enums';
 import type { SaleRecord } from '@main/powersync/tables/row-types';
 import type { ChargedCart } from './public/sale-request';
 import { notedBuyer, saleLineName, saleReference } from './public/sale-texts';
@@ -39,7 +38,7 @@ function headOf(sale: CartTicketInput['sale'], { zone, ...frame }: TicketFrame) 
   };
 }
 
-const kindOf = (itemType: CartItemType): Pick<TicketItem, 'isService' | 'isMembership'> => ({
+const kindOf = (itemType: string): Pick<TicketItem, 'isService' | 'isMembership'> => ({
   isService: itemType === 'SERVICE' || itemType === 'APPOINTMENT',
   isMembership: itemType === 'MEMBERSHIP',
 });

@@ -1,14 +1,14 @@
 /** Creates and changes tax rates. Only the server does that: the row comes back with the sync. */
 import { pathOf } from '@/common/rest/api-client';
+import type { TaxRegime } from '@/common/rules/sales/tax-regime';
 import { restCall, restDelete } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
-import type { TaxFactor } from '@main/powersync/tables/enums';
 import { taxRates } from '@main/powersync/tables/gym.tables';
 
 export interface TaxRateBody {
   name: string;
   rate: number;
-  factorType: TaxFactor;
+  factorType: TaxRegime['factor'];
   /** Absent for the whole gym. */
   branchId?: string;
   description?: string;

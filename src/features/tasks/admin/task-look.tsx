@@ -1,6 +1,7 @@
 /** How a task's colour, priority and days are shown here. */
+import { factOf, labelOf } from '@/common/text/codes';
 import { Badge } from '@/common/ui/display/badge';
-import type { TaskColor, TaskPriority } from '@main/powersync/tables/enums';
+import type { TaskColor } from '@main/powersync/tables/enums';
 import { TASK_PRIORITY_COLORS, TASK_PRIORITY_LABELS, taskColor } from '../public/task-labels';
 import type { TaskTemplate } from '../public/task-records';
 import { storedDays } from '../records/recurrence';
@@ -27,19 +28,17 @@ const SHADES: Record<OwnColor, string> = {
   purple: '#a855f7',
 };
 
-interface Coloured {
-  color: TaskColor;
-  priority: TaskPriority;
-}
+type Coloured = Pick<TaskTemplate, 'color' | 'priority'>;
 
-export const shadeOf = (task: Coloured): string => SHADES[taskColor(task) as OwnColor];
+/** None for a priority that is unknown here. */
+export const shadeOf = (task: Coloured): string | undefined => factOf(SHADES, taskColor(task));
 
 export const ColorBar = ({ task }: { task: Coloured }) => (
   <span aria-hidden style={{ backgroundColor: shadeOf(task) }} className="w-1 shrink-0 self-stretch rounded-full" />
 );
 
-export const PriorityBadge = ({ priority }: { priority: TaskPriority }) => (
-  <Badge color={TASK_PRIORITY_COLORS[priority]}>{TASK_PRIORITY_LABELS[priority]}</Badge>
+export const PriorityBadge = ({ priority }: Pick<TaskTemplate, 'priority'>) => (
+  <Badge color={factOf(TASK_PRIORITY_COLORS, priority)}>{labelOf(TASK_PRIORITY_LABELS, priority)}</Badge>
 );
 
 /** From Sunday on, as they are stored. */
@@ -59,5 +58,7 @@ export function recurrenceText({
       return `Semanal (${days.map((day) => WEEKDAY_LABELS[day] ?? day).join(', ')})`;
     case 'MONTHLY':
       return `Mensual (día ${days.join(', ')})`;
+    default:
+      return recurrenceType;
   }
 }

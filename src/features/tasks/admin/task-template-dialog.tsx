@@ -1,8 +1,8 @@
 /** Creates or edits a template of tasks. */
-import type { ReactNode } from 'react';
 import { type Control, useController, useWatch } from 'react-hook-form';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { personFullName } from '@/common/people/person-name';
+import { choicesWith } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
 import { toast } from '@/common/ui/feedback/toast';
 import { Combobox } from '@/common/ui/fields/combobox';
@@ -33,8 +33,8 @@ import {
 const RECURRENCES = { NONE: 'Una sola vez', DAILY: 'Diaria', WEEKLY: 'Semanal', MONTHLY: 'Mensual' };
 const ASSIGNMENTS = { USER: 'Usuario específico', ROLE: 'Todos los usuarios con un rol' };
 
-const itemsOf = (labels: Record<string, ReactNode>) =>
-  Object.entries(labels).map(([value, label]) => (
+const itemsOf = (labels: Readonly<Record<string, string>>, stored: string | undefined) =>
+  choicesWith(labels, stored).map(([value, label]) => (
     <SelectItem key={value} value={value}>
       {label}
     </SelectItem>
@@ -97,14 +97,14 @@ export function TaskTemplateDialog({ open, onOpenChange, template, isGone }: Tas
       <FormField control={control} name="priority" label="Prioridad">
         {({ onChange, ...field }) => (
           <SelectField {...field} onValueChange={onChange} placeholder="Seleccionar prioridad">
-            {itemsOf(TASK_PRIORITY_LABELS)}
+            {itemsOf(TASK_PRIORITY_LABELS, template?.priority)}
           </SelectField>
         )}
       </FormField>
       <FormField control={control} name="color" label="Color">
         {({ onChange, ...field }) => (
           <SelectField {...field} onValueChange={onChange} placeholder="Seleccionar color">
-            {Object.entries(TASK_COLOR_LABELS).map(([value, label]) => (
+            {choicesWith(TASK_COLOR_LABELS, template?.color).map(([value, label]) => (
               <SelectItem key={value} value={value}>
                 <span
                   aria-hidden
@@ -120,14 +120,14 @@ export function TaskTemplateDialog({ open, onOpenChange, template, isGone }: Tas
       <FormField control={control} name="recurrenceType" label="Recurrencia">
         {({ onChange, ...field }) => (
           <SelectField {...field} onValueChange={onChange} placeholder="Seleccionar frecuencia">
-            {itemsOf(RECURRENCES)}
+            {itemsOf(RECURRENCES, template?.recurrenceType)}
           </SelectField>
         )}
       </FormField>
       <FormField control={control} name="assignmentType" label="Tipo de asignación">
         {({ onChange, ...field }) => (
           <SelectField {...field} onValueChange={onChange} placeholder="Seleccionar tipo">
-            {itemsOf(ASSIGNMENTS)}
+            {itemsOf(ASSIGNMENTS, template?.assignmentType)}
           </SelectField>
         )}
       </FormField>
@@ -232,7 +232,11 @@ function RoleField({ control, current }: FieldOfTemplate & { current: TaskTempla
     <FormField control={control} name="assignedRoleId" label="Rol *" className="col-span-full">
       {({ onChange, ...field }) => (
         <SelectField {...field} onValueChange={onChange} placeholder="Seleccionar rol">
-          {itemsOf(Object.fromEntries(offered.map(({ id, name }) => [id, name])))}
+          {offered.map(({ id, name }) => (
+            <SelectItem key={id} value={id}>
+              {name}
+            </SelectItem>
+          ))}
         </SelectField>
       )}
     </FormField>

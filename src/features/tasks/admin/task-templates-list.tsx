@@ -2,6 +2,7 @@
 import { ClipboardList, Pencil, Trash2 } from 'lucide-react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import type { Read } from '@/common/async/read';
+import { labelOf } from '@/common/text/codes';
 import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge } from '@/common/ui/display/badge';
 import { Card } from '@/common/ui/display/card';
@@ -64,6 +65,8 @@ export function TaskTemplatesList({ read, onEdit }: TaskTemplatesListProps) {
   );
 }
 
+const ASSIGNMENTS = { USER: 'Usuario específico', ROLE: 'Por rol' };
+
 interface TemplateRowProps {
   template: TaskTemplate;
   onEdit: (template: TaskTemplate) => void;
@@ -91,9 +94,7 @@ function TemplateRow({ template, onEdit, onDelete }: TemplateRowProps) {
       <span title={recurrenceText(template)} className="line-clamp-2 w-52 text-sm">
         {recurrenceText(template)}
       </span>
-      <span className="w-32 text-sm text-secondary">
-        {assignmentType === 'USER' ? 'Usuario específico' : 'Por rol'}
-      </span>
+      <span className="w-32 text-sm text-secondary">{labelOf(ASSIGNMENTS, assignmentType)}</span>
       <span className="w-16">
         <PriorityBadge priority={priority} />
       </span>

@@ -1,5 +1,6 @@
 /** The words and colours for a task's priority, wherever tasks show. */
-import type { BadgeColor } from '@/common/ui/display/badge';
+import { factOf, isOneOf } from '@/common/text/codes';
+import { BADGE_COLORS, type BadgeColor } from '@/common/ui/display/badge';
 import type { TaskPriority } from '@main/powersync/tables/enums';
 import type { TaskInstance } from './task-records';
 
@@ -9,4 +10,4 @@ export const TASK_PRIORITY_COLORS: Record<TaskPriority, BadgeColor> = { HIGH: 'r
 
 /** Without a colour of its own a task takes that of its priority. */
 export const taskColor = ({ color, priority }: Pick<TaskInstance, 'color' | 'priority'>): BadgeColor =>
-  color === 'default' ? TASK_PRIORITY_COLORS[priority] : color;
+  isOneOf(BADGE_COLORS, color) && color !== 'default' ? color : (factOf(TASK_PRIORITY_COLORS, priority) ?? 'default');

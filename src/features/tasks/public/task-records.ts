@@ -1,6 +1,6 @@
 /** Recurring tasks of the staff (templates), and what each employee has to do on a day (instances). */
 import type { SqlRow } from '@main/bridge/types/db.types';
-import type { RecordOf } from '@main/powersync/tables/define-table';
+import type { RecordOf, UnknownCode } from '@main/powersync/tables/define-table';
 import type { TaskColor } from '@main/powersync/tables/enums';
 import { taskInstances, taskTemplates } from '@main/powersync/tables/reception.tables';
 import { recordOf } from '@main/powersync/tables/rows';
@@ -20,13 +20,13 @@ interface Assignee extends Person {
 }
 
 export interface TaskTemplate extends Omit<RecordOf<typeof taskTemplates>, 'color'> {
-  color: TaskColor;
+  color: TaskColor | UnknownCode;
   assignedUser: Assignee | null;
   assignedRole: { id: string; key: string; name: string } | null;
 }
 
 export interface TaskInstance extends Omit<RecordOf<typeof taskInstances>, 'color'> {
-  color: TaskColor;
+  color: TaskColor | UnknownCode;
   /** Null for a task of its own, and once the template is deleted. */
   template: { id: string; title: string; recurrenceType: TaskTemplate['recurrenceType'] } | null;
   assignedUser: Assignee | null;

@@ -1,12 +1,13 @@
 /** Says where an appointment is booked or charged that the client's plan includes it. */
 import { SPECIALTY_TYPE_LABELS } from '@/common/rules/classes/type-labels';
+import { labelOf } from '@/common/text/codes';
 import { countOf } from '@/common/text/counts';
 import { Alert } from '@/common/ui/feedback/alert';
 import { type PlanAllowance, type PlanQuestion, usePlanAllowance } from './use-plan-allowance';
 
 function wordsFor({ planName, monthlyLimit, left }: PlanAllowance, { specialtyType, booked }: PlanQuestion) {
   const confirming = booked ? '«Confirmar cita»' : 'Una vez agendada, «Confirmar cita»';
-  const specialist = `con ${SPECIALTY_TYPE_LABELS[specialtyType].toLowerCase()}`;
+  const specialist = `con ${labelOf(SPECIALTY_TYPE_LABELS, specialtyType).toLowerCase()}`;
   if (monthlyLimit === null)
     return {
       title: `Su plan «${planName}» incluye citas ${specialist} sin límite`,

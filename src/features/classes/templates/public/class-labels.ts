@@ -1,5 +1,6 @@
 /** The names of what a class can be, and how its state looks. */
 import { CLASS_TYPE_LABELS } from '@/common/rules/classes/type-labels';
+import { labelOf } from '@/common/text/codes';
 import type { ClassDifficulty, ClassFrequency } from '@main/powersync/tables/enums';
 
 export const CLASS_DIFFICULTY_LABELS: Readonly<Record<ClassDifficulty, string>> = {
@@ -28,10 +29,6 @@ export const WEEKDAY_LABELS = {
 };
 
 export type WeekDay = keyof typeof WEEKDAY_LABELS;
-
-/** Codes that this version doesn't know show as they are. */
-export const labelOf = (labels: Readonly<Record<string, string>>, code: string | null | undefined): string =>
-  Object.hasOwn(labels, code ?? '') ? labels[code!]! : (code ?? '');
 
 /** The rooms on offer, by the code that classes store. */
 export const CLASS_LOCATION_LABELS: Readonly<Record<string, string>> = {

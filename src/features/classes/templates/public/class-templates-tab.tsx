@@ -2,19 +2,13 @@
 import { CalendarClock, Plus } from 'lucide-react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { ROUTES } from '@/common/routing/routes';
+import { labelOf } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
 import { Card } from '@/common/ui/display/card';
 import { Fact, Facts } from '@/common/ui/display/facts';
 import { DataView } from '@/common/ui/feedback/data-view';
-import {
-  CLASS_TEMPLATE_STATUS_LABELS,
-  classTypeLabel,
-  labelOf,
-  locationLabel,
-  timeRange,
-  weekdayLabel,
-} from './class-labels';
+import { CLASS_TEMPLATE_STATUS_LABELS, classTypeLabel, locationLabel, timeRange, weekdayLabel } from './class-labels';
 import { type ClassTemplate, useClassTemplates } from './class-templates';
 
 const NewClassButton = ({ label }: { label: string }) => (

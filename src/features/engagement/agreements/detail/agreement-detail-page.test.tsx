@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, openTab } from '@/common/testing/screen-actions';
 import { toast } from '@/common/ui/feedback/toast';
+import type { UnknownCode } from '@main/powersync/tables/define-table';
 import { agreementRows } from '../testing/agreement-rows';
 import { CorporateAgreementDetailPage } from './agreement-detail-page';
 
@@ -261,4 +262,13 @@ test.each([
   await open({ tiers: TIERS }, { unreadable: [table] });
   await expect.element(page.getByText(`No se pudieron leer ${what}`, { exact: true })).toBeVisible();
   expect(page.getByText(mistaken).query()).toBeNull();
+});
+
+test('the tiers of a benefit that this version does not know are only shown', async () => {
+  await open({ agreement: { benefit_type: 'FREE_MONTHS' as UnknownCode }, tiers: TIERS });
+  await expect.element(page.getByRole('region', { name: 'El convenio' })).toHaveTextContent('BeneficioFREE_MONTHS');
+  await expect.element(page.getByLabelText('Etiqueta').first()).toHaveValue('Bronce');
+  await expect.element(page.getByLabelText('Etiqueta').first()).toBeDisabled();
+  for (const name of ['Añadir tramo', 'Guardar tramos', 'Quitar tramo'])
+    await expect.element(button(name)).not.toBeInTheDocument();
 });

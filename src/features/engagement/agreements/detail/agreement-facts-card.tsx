@@ -2,6 +2,7 @@
 import { formatDayShort } from '@/common/days/date-texts';
 import { graceDaysOf, tierModelOf } from '@/common/rules/agreements/agreement-tiers';
 import { verificationDaysOf } from '@/common/rules/agreements/verification-expiry';
+import { labelOf } from '@/common/text/codes';
 import { countOf } from '@/common/text/counts';
 import { Card, CardContent, CardFooter, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Fact, Facts } from '@/common/ui/display/facts';
@@ -31,9 +32,9 @@ export function AgreementFactsCard({ agreement, tiers }: AgreementFactsCardProps
         <Fact name="Estado">
           <AgreementActiveBadge isActive={agreement.isActive} />
         </Fact>
-        <Fact name="Beneficio">{BENEFIT_LABELS[agreement.benefitType]}</Fact>
+        <Fact name="Beneficio">{labelOf(BENEFIT_LABELS, agreement.benefitType)}</Fact>
         {agreement.appliesToInscriptions && (
-          <Fact name="Inscripción">{INSCRIPTION_BENEFIT_LABELS[agreement.inscriptionBenefit]}</Fact>
+          <Fact name="Inscripción">{labelOf(INSCRIPTION_BENEFIT_LABELS, agreement.inscriptionBenefit)}</Fact>
         )}
         <Fact name="Vigencia">{from || until ? `${from ?? '—'} → ${until ?? '—'}` : 'Abierta'}</Fact>
         <Fact name="Verificación vale">

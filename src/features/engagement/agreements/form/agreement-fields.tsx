@@ -3,6 +3,7 @@ import { type FieldPathByValue, useController, useWatch } from 'react-hook-form'
 import { formatMoney } from '@/common/money/money-display';
 import { parseAllowedMembershipIds } from '@/common/rules/agreements/agreement-tiers';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { choicesWith } from '@/common/text/codes';
 import { ReadFailureAlert } from '@/common/ui/feedback/read-failure-alert';
 import { Input } from '@/common/ui/fields/input';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
@@ -58,16 +59,15 @@ function capitalize(field: HTMLInputElement): string {
 }
 
 interface ChoiceFieldProps extends NamedFieldProps<string> {
-  /** By value. */
-  labels: Readonly<Record<string, string>>;
+  choices: readonly (readonly [value: string, label: string])[];
   error?: string | null;
 }
 
-const ChoiceField = ({ form, labels, ...rest }: ChoiceFieldProps) => (
+const ChoiceField = ({ form, choices, ...rest }: ChoiceFieldProps) => (
   <FormField control={form.control} {...rest}>
     {({ onChange, ...field }) => (
       <SelectField {...field} onValueChange={onChange}>
-        {Object.entries(labels).map(([value, label]) => (
+        {choices.map(([value, label]) => (
           <SelectItem key={value} value={value}>
             {label}
           </SelectItem>
@@ -119,15 +119,20 @@ export function BenefitFields({ form, agreement }: BenefitFieldsProps) {
   });
   return (
     <>
-      <ChoiceField form={form} name="benefitType" label="Tipo de beneficio" labels={BENEFIT_LABELS} />
+      <ChoiceField
+        form={form}
+        name="benefitType"
+        label="Tipo de beneficio"
+        choices={choicesWith(BENEFIT_LABELS, agreement?.benefitType)}
+      />
       <ChoiceField
         form={form}
         name="branchId"
         label="Sucursal"
-        labels={{
-          [ALL_BRANCHES]: 'Todas las sedes',
-          ...Object.fromEntries(offered.map(({ id, name, isActive }) => [id, isActive ? name : `${name} (inactiva)`])),
-        }}
+        choices={[
+          [ALL_BRANCHES, 'Todas las sedes'],
+          ...offered.map(({ id, name, isActive }) => [id, isActive ? name : `${name} (inactiva)`] as const),
+        ]}
         error={branches.error && 'No se pudieron leer las sucursales'}
       />
       <fieldset className="col-span-full mb-3 grid gap-x-4 sm:grid-cols-3">
@@ -141,7 +146,7 @@ export function BenefitFields({ form, agreement }: BenefitFieldsProps) {
           form={form}
           name="inscriptionBenefit"
           label="Beneficio de inscripción"
-          labels={INSCRIPTION_BENEFIT_LABELS}
+          choices={choicesWith(INSCRIPTION_BENEFIT_LABELS, agreement?.inscriptionBenefit)}
         />
       )}
       {onInscriptions && inscriptionBenefit === 'PERCENTAGE' && (

@@ -3,6 +3,7 @@ import { Plus } from 'lucide-react';
 import { useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { currentCorporateTier, parseAllowedMembershipIds } from '@/common/rules/agreements/agreement-tiers';
+import { factOf } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardContent, CardDescription, CardFooter, CardHeader, CardTitle } from '@/common/ui/display/card';
 import type { CorporateAgreement, CorporateAgreementTier } from '@main/powersync/tables/row-types';
@@ -22,7 +23,7 @@ interface TierEditorProps {
   canEdit: boolean;
 }
 
-const TEXTS: Record<BenefitType, { subtitle: string; cap: string }> = {
+const TEXTS: Readonly<Record<BenefitType, { subtitle: string; cap: string }>> = {
   PERCENTAGE: {
     subtitle: 'Porcentaje sobre la membresía, por volumen de socios acreditados.',
     cap: '«Tope $» acota cuánto puede descontar el tramo en una venta. Es un importe en pesos, no un número de socios; déjalo vacío si no quieres límite.',
@@ -42,13 +43,16 @@ function tillDifference({ agreement, tiers, memberCount }: TierEditorProps): str
 }
 
 export function TierEditor(props: TierEditorProps) {
-  const { agreement, tiers, memberCount, activePlans, canEdit } = props;
+  const { agreement, tiers, memberCount, activePlans } = props;
   const { benefitType } = agreement;
+  const texts = factOf(TEXTS, benefitType);
+  // Of a benefit that is unknown here the tiers can't all be shown, and saving would empty what is missing.
+  const canEdit = props.canEdit && texts !== undefined;
   const { rows, setRows, isSaving, save } = useTierDraft(agreement, tiers);
   const coveredMembershipIds = parseAllowedMembershipIds(agreement);
   const plans = activePlans.filter(({ id }) => coveredMembershipIds.length === 0 || coveredMembershipIds.includes(id));
   const { issues, canSave } = validateTiers(rows, { benefitType, coveredMembershipIds, plans });
-  const issuesOf = (index: number | null) => issues.filter(({ rowIndex }) => rowIndex === index);
+  const issuesOf = (index: number | null) => (texts ? issues : []).filter(({ rowIndex }) => rowIndex === index);
 
   const list = useRef<HTMLDivElement>(null);
   /** The button that was pressed is gone, or far from the row that needs typing. */
@@ -62,8 +66,11 @@ export function TierEditor(props: TierEditorProps) {
       <Card aria-label="Tramos">
         <CardHeader className="items-center gap-x-1">
           <CardTitle>Tramos</CardTitle>
-          <TiersHelp benefitType={benefitType} />
-          <CardDescription>{TEXTS[benefitType].subtitle}</CardDescription>
+          <TiersHelp cap={texts?.cap} />
+          <CardDescription>
+            {texts?.subtitle ??
+              `Esta versión de Nubo Desk no conoce el beneficio «${benefitType}»: sus tramos sólo se pueden ver, y la caja no lo descuenta.`}
+          </CardDescription>
         </CardHeader>
         <form
           noValidate
@@ -109,12 +116,12 @@ export function TierEditor(props: TierEditorProps) {
           )}
         </form>
       </Card>
-      <ImpactSimulation {...{ rows, benefitType, memberCount, plans }} warning={tillDifference(props)} />
+      {texts && <ImpactSimulation {...{ rows, benefitType, memberCount, plans }} warning={tillDifference(props)} />}
     </div>
   );
 }
 
-const TiersHelp = ({ benefitType }: { benefitType: BenefitType }) => (
+const TiersHelp = ({ cap }: { cap: string | undefined }) => (
   <HelpPopover title="Cómo funcionan los tramos">
     <p>
       Cada tramo es un umbral «<strong>o más</strong>», no un intervalo: sólo se escribe desde cuántos socios aplica, y
@@ -124,6 +131,6 @@ const TiersHelp = ({ benefitType }: { benefitType: BenefitType }) => (
       Por eso no puede haber huecos ni solapes, y el último tramo queda abierto hacia arriba — «20 o más» sigue
       aplicando con 47.
     </p>
-    <p>{TEXTS[benefitType].cap}</p>
+    {cap && <p>{cap}</p>}
   </HelpPopover>
 );

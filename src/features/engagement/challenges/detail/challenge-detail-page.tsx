@@ -4,6 +4,7 @@ import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
 import { ROUTES } from '@/common/routing/routes';
+import { labelOf } from '@/common/text/codes';
 import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Fact, Facts } from '@/common/ui/display/facts';
 import { DataView } from '@/common/ui/feedback/data-view';
@@ -75,9 +76,9 @@ const ConfigurationCard = ({ challenge }: { challenge: Challenge }) => (
       )}
       <Facts>
         <Fact name="Métrica:">{formatGoal(challenge)}</Fact>
-        <Fact name="Tipo:">{KIND_LABELS[challenge.kind]}</Fact>
+        <Fact name="Tipo:">{labelOf(KIND_LABELS, challenge.kind)}</Fact>
         <Fact name="Ventana:">{formatChallengeWindow(challenge, 'long')}</Fact>
-        <Fact name="Validación:">{VALIDATION_LABELS[challenge.requiresValidation]}</Fact>
+        <Fact name="Validación:">{labelOf(VALIDATION_LABELS, challenge.requiresValidation)}</Fact>
         {challenge.prizes.length > 0 && (
           <Fact name="Premios">
             {challenge.prizes.map(({ rank, label }) => (

@@ -1,6 +1,7 @@
 /** Who leads a challenge, as the member app reports it. */
 import { WifiOff } from 'lucide-react';
 import type { LeaderboardEntry, NuboChallenge, NuboLeaderboard } from '@/common/rules/challenges/challenge-rules';
+import { labelOf } from '@/common/text/codes';
 import { countOf, formatCount } from '@/common/text/counts';
 import { Avatar } from '@/common/ui/display/avatar';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
@@ -48,7 +49,7 @@ export function LeaderboardCard(props: LeaderboardCardProps) {
   const { challenge, inApp } = props;
   const { data: board } = useNuboLeaderboard(inApp?.id);
   const notice = noticeFor(props);
-  const unit = METRIC_LABELS[challenge.metric].toLowerCase();
+  const unit = labelOf(METRIC_LABELS, challenge.metric).toLowerCase();
   return (
     <Card>
       <CardHeader>

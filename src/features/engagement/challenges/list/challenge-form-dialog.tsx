@@ -4,6 +4,7 @@ import { useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { type Control, type ControllerRenderProps, useController } from 'react-hook-form';
 import { CHALLENGE_LIMITS } from '@/common/rules/challenges/challenge-rules';
+import { choicesWith } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
 import { toast } from '@/common/ui/feedback/toast';
 import { ErrorLine } from '@/common/ui/fields/error-line';
@@ -65,12 +66,12 @@ export function ChallengeFormDialog({ challenge, ...dialog }: ChallengeFormDialo
     name: 'metric' | 'kind' | 'requiresValidation',
     label: string,
     placeholder: string,
-    labels: object,
+    labels: Readonly<Record<string, string>>,
   ) => (
     <FormField control={control} name={name} label={label}>
       {({ onChange, ...field }) => (
         <SelectField {...field} onValueChange={onChange} placeholder={placeholder}>
-          {Object.entries(labels).map(([value, text]) => (
+          {choicesWith(labels, challenge?.[name]).map(([value, text]) => (
             <SelectItem key={value} value={value}>
               {text}
             </SelectItem>

@@ -5,7 +5,6 @@ import { hasShortYear, SHORT_YEAR_TEXT } from '@/common/days/short-years';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { CHALLENGE_LIMITS } from '@/common/rules/challenges/challenge-rules';
 import { formatCount } from '@/common/text/counts';
-import { CHALLENGE_KINDS, CHALLENGE_METRICS, CHALLENGE_VALIDATIONS } from '@main/powersync/tables/enums';
 import { type Challenge, type ChallengeInput } from '../records/challenge';
 
 const { TITLE_MAX, DESCRIPTION_MAX, GOAL_MAX, PRIZES_MAX, PRIZE_LABEL_MAX } = CHALLENGE_LIMITS;
@@ -60,10 +59,10 @@ export const challengeFormSchema = z
       .string()
       .trim()
       .max(DESCRIPTION_MAX, `La descripción no puede pasar de ${DESCRIPTION_MAX} caracteres.`),
-    metric: z.enum(CHALLENGE_METRICS),
+    metric: z.custom<Challenge['metric']>(),
     goal: z.string(),
-    kind: z.enum(CHALLENGE_KINDS),
-    requiresValidation: z.enum(CHALLENGE_VALIDATIONS),
+    kind: z.custom<Challenge['kind']>(),
+    requiresValidation: z.custom<Challenge['requiresValidation']>(),
     startsAt: instantField('Define la fecha de inicio.'),
     endsAt: instantField('Define la fecha de fin.'),
     prizes: z.array(z.string().trim()),

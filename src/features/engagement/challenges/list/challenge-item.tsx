@@ -4,6 +4,7 @@ import { Link } from 'wouter';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { ROUTES } from '@/common/routing/routes';
 import { hasPassed, isUnderWay } from '@/common/rules/challenges/challenge-rules';
+import { labelOf } from '@/common/text/codes';
 import { countOf } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { IconButton } from '@/common/ui/controls/icon-button';
@@ -39,7 +40,7 @@ export function ChallengeItem({ challenge, now, pendingPrizes, onAction }: Chall
   const [isDraft, isPublished] = [status === 'DRAFT', status === 'PUBLISHED'];
   const details = [
     formatChallengeWindow(challenge),
-    requiresValidation !== 'none' && VALIDATION_LABELS[requiresValidation],
+    requiresValidation !== 'none' && labelOf(VALIDATION_LABELS, requiresValidation),
     prizes.length > 0 && countOf(prizes.length, 'premio', 'premios'),
   ];
   const kept = whyNotDeletable(pendingPrizes);
@@ -62,12 +63,12 @@ export function ChallengeItem({ challenge, now, pendingPrizes, onAction }: Chall
           <ChallengeStatusBadge status={status} />
           {isPublished && delivery && delivery !== 'delivered' && (
             <Badge color={delivery === 'pending' ? 'default' : 'red'}>
-              {CHALLENGE_DELIVERY_LABELS[delivery] ?? delivery}
+              {labelOf(CHALLENGE_DELIVERY_LABELS, delivery)}
             </Badge>
           )}
         </div>
         <p className="text-sm text-secondary">
-          {formatGoal(challenge)} · {KIND_LABELS[challenge.kind]}
+          {formatGoal(challenge)} · {labelOf(KIND_LABELS, challenge.kind)}
         </p>
         <p className="text-sm text-secondary">{details.filter(Boolean).join(' · ')}</p>
       </div>

@@ -1,5 +1,6 @@
+import { factOf } from '@/common/text/codes';
 import { Badge } from '@/common/ui/display/badge';
-import type { ChallengeStatus } from '@main/powersync/tables/enums';
+import type { Challenge } from './challenge';
 
 const BADGES = {
   DRAFT: { children: 'Borrador', color: 'default' },
@@ -7,4 +8,6 @@ const BADGES = {
   CANCELLED: { children: 'Cancelado', color: 'red' },
 } as const;
 
-export const ChallengeStatusBadge = ({ status }: { status: ChallengeStatus }) => <Badge {...BADGES[status]} />;
+export const ChallengeStatusBadge = ({ status }: Pick<Challenge, 'status'>) => (
+  <Badge {...(factOf(BADGES, status) ?? { children: status })} />
+);

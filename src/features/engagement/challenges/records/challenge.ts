@@ -2,6 +2,7 @@
 import { formatInZone } from '@/common/days/date-texts';
 import { leerMarcaDeTiempo, toIsoInstant } from '@/common/days/timestamps';
 import { type ChallengePrize, parsePrizes } from '@/common/rules/challenges/challenge-rules';
+import { labelOf } from '@/common/text/codes';
 import { formatCount } from '@/common/text/counts';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import type { RecordOf } from '@main/powersync/tables/define-table';
@@ -67,7 +68,7 @@ export const hasDeliveryFailed = ({ nuboDeliveryStatus }: Pick<Challenge, 'nuboD
   ['rejected', 'failed', 'no_partner'].includes(nuboDeliveryStatus ?? '');
 
 export const formatGoal = ({ metric, goal }: Challenge): string =>
-  `${METRIC_LABELS[metric]} · meta ${formatCount(goal)}`;
+  `${labelOf(METRIC_LABELS, metric)} · meta ${formatCount(goal)}`;
 
 /** On this computer's calendar, like the form's fields. */
 export function formatChallengeWindow({ startsAt, endsAt }: Challenge, month: 'short' | 'long' = 'short'): string {

@@ -1,4 +1,5 @@
 /** What kinds and conditions of lent items are called. */
+import { factOf, labelOf } from '@/common/text/codes';
 import type { BadgeColor } from '@/common/ui/display/badge';
 import { LOAN_CONDITIONS, type LoanCondition, type LoanItemType } from '@main/powersync/tables/enums';
 
@@ -8,7 +9,7 @@ export const LOAN_ITEM_TYPE_LABELS: Readonly<Record<LoanItemType, string>> = {
   OTHER: 'Otro',
 };
 
-export const loanItemTypeLabel = (type: string): string => LOAN_ITEM_TYPE_LABELS[type as LoanItemType] ?? type;
+export const loanItemTypeLabel = (type: string): string => labelOf(LOAN_ITEM_TYPE_LABELS, type);
 
 export const LOAN_CONDITION_LABELS: Readonly<Record<LoanCondition, string>> = {
   NEW: 'Nuevo',
@@ -31,4 +32,4 @@ const CONDITION_COLORS: Readonly<Record<string, BadgeColor>> = {
   LOST: 'red',
 };
 
-export const loanConditionColor = (condition: string): BadgeColor => CONDITION_COLORS[condition] ?? 'default';
+export const loanConditionColor = (condition: string): BadgeColor => factOf(CONDITION_COLORS, condition) ?? 'default';

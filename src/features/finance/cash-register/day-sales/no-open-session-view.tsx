@@ -17,6 +17,7 @@ import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { useAuthStore } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { useRowsOwner } from '@/common/session/use-rows-owner';
+import { labelOf } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -44,7 +45,7 @@ function OpeningNotice({ ownSession }: { ownSession: CashRegisterSession | null 
     return (
       <Alert
         kind="warning"
-        title={`Ya tienes un corte de caja sin cerrar (${SESSION_STATUS_LABELS[ownSession.status]})`}
+        title={`Ya tienes un corte de caja sin cerrar (${labelOf(SESSION_STATUS_LABELS, ownSession.status)})`}
       >
         El servidor sólo admite un corte abierto por persona, así que rechazaría uno nuevo. Cierra el que tienes antes
         de abrir otro.

@@ -8,6 +8,7 @@ import { type Cents, fromCents, type Pesos, toCents } from '@/common/money/cents
 import { formatMoney } from '@/common/money/money-display';
 import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { factOf } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
 import { Fact, Facts } from '@/common/ui/display/facts';
@@ -24,13 +25,14 @@ import { useLostOnSale } from '@/features/sales/records/public/lost-on-sale';
 import { useRecordSalePayment } from '@/features/sales/records/public/sale-payments-recorder';
 import { useSaleDetail } from '@/features/sales/records/public/use-sales';
 import type { PaymentMethod, PaymentStatus } from '@main/powersync/tables/enums';
+import type { SaleRecord } from '@main/powersync/tables/row-types';
 
 export interface PayableSale {
   id: string;
   total: Pesos;
   paidAmount: Pesos;
   remainingAmount: Pesos;
-  paymentStatus: PaymentStatus;
+  paymentStatus: SaleRecord['paymentStatus'];
 }
 
 const METHODS: Record<PaymentMethod, { label: string; reference: string }> = {
@@ -109,7 +111,7 @@ export function RecordPaymentDialog(props: RecordPaymentDialogProps) {
   const { control, reset } = form;
   const [typedCents, method] = useWatch({ control, name: ['cents', 'paymentMethod'] });
   const payment = useRecordSalePayment();
-  const state = STATES[sale.paymentStatus];
+  const state = factOf(STATES, sale.paymentStatus);
   const { data: lost } = useLostOnSale(sale.id, { enabled: open });
 
   // An amount that was typed for the old balance must not be taken for the new one.
@@ -151,7 +153,7 @@ export function RecordPaymentDialog(props: RecordPaymentDialogProps) {
           <span className="font-semibold text-warning">{formatMoney(sale.remainingAmount)}</span>
         </Fact>
         <Fact name="Estado del Pago:">
-          <Badge color={state.color}>{state.label}</Badge>
+          <Badge color={state?.color}>{state?.label ?? sale.paymentStatus}</Badge>
         </Fact>
       </Facts>
       <FormField control={control} name="cents" label="Monto a Pagar">

@@ -21,7 +21,7 @@ import {
   paymentReferenceLabel,
   paymentReferencePlaceholder,
 } from '../public/payment-reference';
-import { EXPENSE_CATEGORY_OPTIONS, type ExpenseOption, paymentMethodOptionsFor } from '../records/expense-options';
+import { expenseCategoryOptionsFor, type ExpenseOption, paymentMethodOptionsFor } from '../records/expense-options';
 import { CONCEPT_MAX_LENGTH, type ExpenseFormValues, INVOICE_MAX_LENGTH } from './expense-form';
 
 interface ExpenseFormFieldsProps {
@@ -110,7 +110,7 @@ export function ExpenseFormFields(props: ExpenseFormFieldsProps) {
         {(field) => (
           <Combobox
             {...field}
-            options={categoriasDeCaja ?? EXPENSE_CATEGORY_OPTIONS}
+            options={categoriasDeCaja ?? expenseCategoryOptionsFor(form.formState.defaultValues?.category)}
             placeholder="Seleccionar categoría"
             searchPlaceholder="Buscar categoría…"
             emptyMessage="Ninguna categoría coincide."

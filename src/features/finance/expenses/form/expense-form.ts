@@ -2,7 +2,7 @@
 import { z } from 'zod';
 import { type DayString, esDiaValido } from '@/common/days/calendar-days';
 import { type Cents, fromCents, toCents } from '@/common/money/cents';
-import type { ExpenseCategory, ExpensePaymentMethod, PettyCashCategory } from '@main/powersync/tables/enums';
+import type { ExpenseCategory, PettyCashCategory } from '@main/powersync/tables/enums';
 import type { Expense } from '@main/powersync/tables/row-types';
 import { isSpecificPettyCashCategory } from '../public/expense-labels';
 import { normalizePaymentReference, PAYMENT_REFERENCE_MAX_LENGTH } from '../public/payment-reference';
@@ -21,7 +21,7 @@ export interface ExpenseFormValues {
   /** A general category, or the petty-cash one of an expense that is named by it. */
   category: string;
   receivedBy: string;
-  paymentMethod: ExpensePaymentMethod | '';
+  paymentMethod: NonNullable<Expense['paymentMethod']> | '';
   paymentReference: string;
   invoiceNumber: string;
   comments: string;

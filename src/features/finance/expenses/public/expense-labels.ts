@@ -1,4 +1,5 @@
 /** The words for expenses that every money screen shares. */
+import { factOf, labelOf } from '@/common/text/codes';
 import type { StatusTone } from '@/common/ui/display/status';
 import type {
   ExpenseCategory,
@@ -70,8 +71,7 @@ export const EXPENSE_NOTICE_TEXTS = {
 
 type Code = string | null | undefined;
 
-/** A newer server may send a code that this version doesn't know: it shows as it is. */
-const labelIn = (labels: Record<string, string>) => (code: Code) => (code ? (labels[code] ?? code) : '');
+const labelIn = (labels: Record<string, string>) => (code: Code) => labelOf(labels, code);
 
 export const expenseTypeLabel = labelIn(EXPENSE_TYPE_LABELS);
 const generalCategoryLabel = labelIn(EXPENSE_CATEGORY_LABELS);
@@ -79,7 +79,7 @@ const pettyCashCategoryLabel = labelIn(PETTY_CASH_CATEGORY_LABELS);
 export const expensePaymentMethodLabel = labelIn(EXPENSE_PAYMENT_METHOD_LABELS);
 export const expenseStatusLabel = labelIn(EXPENSE_STATUS_LABELS);
 
-export const expenseStatusTone = (status: Code): StatusTone => EXPENSE_STATUS_TONES[status as ExpenseStatus] ?? 'off';
+export const expenseStatusTone = (status: Code): StatusTone => factOf(EXPENSE_STATUS_TONES, status) ?? 'off';
 
 export const isSpecificPettyCashCategory = (code: Code): boolean => Boolean(code) && code !== 'OTHER_PETTY';
 

@@ -120,8 +120,10 @@ export async function loadExpensesRangeSummary({ dateFrom, dateTo }: ExpenseRang
     ),
     readRows<Sum>(`SELECT ${SUMS} ${FROM_LIVE_ROWS} AND ${SCHEDULED_DUE_BETWEEN_CLAUSE}`, [dateFrom, dateTo]),
   ]);
-  const ofType = (type: ExpenseType) => tallyOf(spent.filter(({ expenseType }) => expenseType === type));
-  const [pettyCash, general] = [ofType('PETTY_CASH'), ofType('GENERAL')];
+  // Money spent on a type that is unknown here counts as general.
+  const tallyWhere = (isPettyCash: boolean) =>
+    tallyOf(spent.filter(({ expenseType }) => (expenseType === 'PETTY_CASH') === isPettyCash));
+  const [pettyCash, general] = [tallyWhere(true), tallyWhere(false)];
   const [pending, scheduled] = [tallyOf(pendingSums), tallyOf(scheduledSums)];
   const totalExpense = sumMoney([pettyCash.total, general.total]);
   return {

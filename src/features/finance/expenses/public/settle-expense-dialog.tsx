@@ -6,6 +6,7 @@ import { todayInZone } from '@/common/days/calendar-days';
 import { formatMoney } from '@/common/money/money-display';
 import { isExpenseLive, isExpensePaid } from '@/common/rules/expenses/expense-state';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { isOneOf } from '@/common/text/codes';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
 import { toast } from '@/common/ui/feedback/toast';
 import { Input } from '@/common/ui/fields/input';
@@ -96,7 +97,8 @@ function SettleForm({ expense, onOpenChange, ...props }: SettleExpenseDialogProp
   const { attempt, isUnanswered } = useMoneyAttempts(ALREADY_PAID, () => onOpenChange(false));
 
   // Cash is never chosen in advance: one Enter must not take money out of the drawer.
-  const first = methodNeedsReference(expense.paymentMethod) ? expense.paymentMethod : null;
+  const stored = expense.paymentMethod;
+  const first = methodNeedsReference(stored) && isOneOf(METHODS, stored) ? stored : null;
   const form = useZodForm(schema, { method: first, reference: referenceFor(expense, first), comments: '' });
   const { control } = form;
   const chosen = useWatch({ control, name: 'method' });

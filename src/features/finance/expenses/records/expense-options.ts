@@ -16,7 +16,7 @@ const optionsOf = (labels: Record<string, string>): readonly ExpenseOption[] =>
   Object.entries(labels).map(([value, label]) => ({ value, label }));
 
 export const EXPENSE_TYPE_OPTIONS = optionsOf(EXPENSE_TYPE_LABELS);
-export const EXPENSE_CATEGORY_OPTIONS = optionsOf(EXPENSE_CATEGORY_LABELS);
+const EXPENSE_CATEGORY_OPTIONS = optionsOf(EXPENSE_CATEGORY_LABELS);
 export const EXPENSE_STATUS_OPTIONS = optionsOf(EXPENSE_STATUS_LABELS);
 const EXPENSE_PAYMENT_METHOD_OPTIONS = optionsOf(EXPENSE_PAYMENT_METHOD_LABELS);
 const PETTY_CASH_CATEGORY_OPTIONS = optionsOf(PETTY_CASH_CATEGORY_LABELS);
@@ -33,13 +33,20 @@ export const EXPENSE_CATEGORY_FILTER_OPTIONS: readonly ExpenseOption[] = [
   .toSorted((a, b) => a.localeCompare(b, 'es'))
   .map((label) => ({ value: label, label }));
 
+/** Always holds the current code, also one that this version doesn't know. */
+const withCurrent = (options: readonly ExpenseOption[], current: string | null | undefined) =>
+  !current || options.some(({ value }) => value === current)
+    ? options
+    : [...options, { value: current, label: current }];
+
+export const expenseCategoryOptionsFor = (current: string | undefined) =>
+  withCurrent(EXPENSE_CATEGORY_OPTIONS, current);
+
 /** Cash is for money that leaves now, and for an expense that already has it. */
 export const paymentMethodOptionsFor = ({ movesCash, valorActual }: { movesCash: boolean; valorActual: string }) =>
-  EXPENSE_PAYMENT_METHOD_OPTIONS.filter(({ value }) => value !== 'CASH' || movesCash || valorActual === 'CASH');
+  withCurrent(EXPENSE_PAYMENT_METHOD_OPTIONS, valorActual).filter(
+    ({ value }) => value !== 'CASH' || movesCash || valorActual === 'CASH',
+  );
 
-/** Always holds the current category. */
-export function pettyCashOptionsFor(current: string | null): readonly ExpenseOption[] {
-  if (current === 'PAYROLL') return PETTY_CASH_CATEGORY_OPTIONS;
-  if (!current || current in PETTY_CASH_CATEGORY_LABELS) return PETTY_CASH_OPTIONS_WITHOUT_PAYROLL;
-  return [...PETTY_CASH_OPTIONS_WITHOUT_PAYROLL, { value: current, label: current }];
-}
+export const pettyCashOptionsFor = (current: string | null): readonly ExpenseOption[] =>
+  current === 'PAYROLL' ? PETTY_CASH_CATEGORY_OPTIONS : withCurrent(PETTY_CASH_OPTIONS_WITHOUT_PAYROLL, current);

@@ -8,6 +8,7 @@ import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
 import { expenses } from '@main/powersync/tables/cash.tables';
 import type { ExpenseCategory, ExpensePaymentMethod, PettyCashCategory } from '@main/powersync/tables/enums';
+import type { Expense } from '@main/powersync/tables/row-types';
 import { refusalWhileUnsent } from '../public/unsent-changes';
 
 interface NewExpenseRequest {
@@ -22,7 +23,7 @@ interface NewExpenseRequest {
 export interface SettledExpenseRequest extends NewExpenseRequest {
   category: ExpenseCategory;
   date: DayString;
-  paymentMethod?: ExpensePaymentMethod;
+  paymentMethod?: NonNullable<Expense['paymentMethod']>;
   paymentReference?: string;
   receivedBy?: string;
   invoiceNumber?: string;

@@ -7,7 +7,7 @@ import type { FilaDeExcel } from '@/common/spreadsheets/read-spreadsheet';
 import type { CellValue } from '@/common/spreadsheets/workbook-types';
 import { formatCount } from '@/common/text/counts';
 import { normalizarIdentidad } from '@/common/text/identity';
-import type { ProductTaxFields } from '@/features/inventory/products/public/product-tax';
+import type { ChosenProductTax } from '@/features/inventory/products/public/product-tax';
 import { skuDeVariante } from '@/features/inventory/products/public/variant-names';
 import type { ClaveDeColumna } from '../template/column-keys';
 import { COLUMNAS_DE_PRODUCTO, columnaPorEncabezado } from '../template/product-columns';
@@ -44,7 +44,7 @@ export interface ProductoInterpretado {
   precio: Pesos;
   precioSinImpuesto: Pesos;
   costo: Pesos | null;
-  impuesto: ProductTaxFields;
+  impuesto: ChosenProductTax;
   etiquetaDeImpuesto: string;
   stock: number;
   stockMinimo: number;

@@ -11,7 +11,7 @@ import {
 import { countOf } from '@/common/text/counts';
 import {
   precioSinImpuesto,
-  type ProductTaxFields,
+  type ChosenProductTax,
   resolverImpuestoDelProducto,
   tasaEfectiva,
   textoDeTasa,
@@ -210,7 +210,7 @@ function checkCost({ cells: { costo }, error, warning }: Review, price: Pesos | 
 const TASAS_COMUNES = [0, 8, 16];
 
 function checkTax({ cells: { iva }, catalogo, error, warning }: Review): {
-  impuesto: ProductTaxFields;
+  impuesto: ChosenProductTax;
   etiquetaDeImpuesto: string;
 } {
   const ofBranch = {

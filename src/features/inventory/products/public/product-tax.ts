@@ -8,7 +8,7 @@ export const TASA_FRONTERIZA = 0.08;
 
 export interface ProductTaxMode {
   /** INHERIT pays what each branch charges. */
-  taxMode: Product['taxMode'];
+  taxMode: 'INHERIT' | 'CUSTOM';
   /** Forms offer all but `exempt`, which a product stored as not taxable reads back as. */
   taxCustom: 'zero' | 'border' | 'other' | 'exempt';
   /** For `other`, in percent. */
@@ -16,6 +16,7 @@ export interface ProductTaxMode {
 }
 
 export type ProductTaxFields = Pick<Product, 'taxMode' | 'taxable' | 'taxRate'>;
+export type ChosenProductTax = ProductTaxFields & Pick<ProductTaxMode, 'taxMode'>;
 
 function typedRate(percent: ProductTaxMode['taxCustomRate']): number {
   const value = Number(percent);
@@ -26,7 +27,7 @@ export function resolverImpuestoDelProducto(
   taxMode: ProductTaxMode['taxMode'],
   taxCustom: ProductTaxMode['taxCustom'],
   taxCustomRate: ProductTaxMode['taxCustomRate'],
-): ProductTaxFields {
+): ChosenProductTax {
   if (taxMode === 'INHERIT') return { taxMode, taxable: true, taxRate: null };
   const rate = { border: TASA_FRONTERIZA, other: typedRate(taxCustomRate), zero: 0, exempt: 0 }[taxCustom];
   return { taxMode, taxable: taxCustom !== 'exempt', taxRate: rate };

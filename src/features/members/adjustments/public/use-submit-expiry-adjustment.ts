@@ -2,6 +2,7 @@
 import { ActionError } from '@/common/async/action-error';
 import type { DayString } from '@/common/days/calendar-days';
 import type { AdjustmentApplyResult, GrantReason } from '@/common/rules/membership/adjustments';
+import { labelOf } from '@/common/text/codes';
 import { toast } from '@/common/ui/feedback/toast';
 import { dayText, SKIP_REASON_TEXTS } from '../adjustment-texts';
 import { useApplyPenaltyMutation, useGrantCourtesyDaysMutation } from '../use-adjustment-mutations';
@@ -20,7 +21,7 @@ type ExpiryDeduction = ExpiryMove & { mode: 'deduct'; reasonNote: string; leaves
 export type ExpiryAdjustmentRequest = ExpiryGrant | ExpiryDeduction;
 
 function notGrantedText({ skipped: [skip], failed: [failure] }: AdjustmentApplyResult): string {
-  const detail = skip ? `el socio quedó fuera (${SKIP_REASON_TEXTS[skip.reason]})` : failure?.error;
+  const detail = skip ? `el socio quedó fuera (${labelOf(SKIP_REASON_TEXTS, skip.reason)})` : failure?.error;
   return detail ? `No se pudieron sumar los días: ${detail}.` : 'No se pudieron sumar los días.';
 }
 

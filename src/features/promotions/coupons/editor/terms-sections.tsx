@@ -1,6 +1,7 @@
 /** The editor's first sections: what the discount is called, how much it takes off, when and from what. */
 import { CalendarDays, Percent, ShoppingBag, Tag } from 'lucide-react';
 import { useController, useWatch } from 'react-hook-form';
+import { labelOf } from '@/common/text/codes';
 import { Input } from '@/common/ui/fields/input';
 import { MoneyInput } from '@/common/ui/fields/money-input';
 import { NumberInput } from '@/common/ui/fields/number-input';
@@ -79,7 +80,7 @@ export function ValueSection({ form: { control, clearErrors }, isExisting, isUse
             {...field}
             disabled={disabled || isExisting}
             // Names the types that can't be chosen here.
-            placeholder={APPLIED_DISCOUNT_TYPE_LABELS[type]}
+            placeholder={labelOf(APPLIED_DISCOUNT_TYPE_LABELS, type)}
             onValueChange={(next) => {
               clearErrors(['percentageValue', 'fixedAmountValue']);
               onChange(next);

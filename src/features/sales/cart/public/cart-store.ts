@@ -8,6 +8,8 @@ import { isPreviewActive, onPreviewChange } from '@/common/preview/preview-write
 import type { AuthState } from '@/common/session/auth-state';
 import { useAuthStore } from '@/common/session/session';
 import { windowStorage } from '@/common/session/text-storage';
+import { isOneOf } from '@/common/text/codes';
+import { CART_ITEM_TYPES } from '@main/powersync/tables/enums';
 import { type CartItem, expired, holdsPlace } from './cart-item';
 
 interface StoredCart {
@@ -44,7 +46,11 @@ export const usePosCartStore = create<PosCartState>()(
       lastCheckoutTime,
     }),
     // With nothing stored the cart is empty, also after a preview that filled it.
-    merge: (stored, state) => ({ ...state, ...NO_CART, ...(stored as StoredCart | undefined) }),
+    merge(stored, state) {
+      const cart = { ...NO_CART, ...(stored as StoredCart | undefined) };
+      // A newer version may have left lines that this one can neither show nor charge.
+      return { ...state, ...cart, items: cart.items.filter(({ itemType }) => isOneOf(CART_ITEM_TYPES, itemType)) };
+    },
   }),
 );
 

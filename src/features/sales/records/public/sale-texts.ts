@@ -1,5 +1,6 @@
 /** What a sale and its lines are called on screens and tickets. */
 import { TOPUP_LINE_NAME } from '@/common/rules/sales/phone-topups';
+import { factOf } from '@/common/text/codes';
 import type { CartItemType } from '@main/powersync/tables/enums';
 import type { SaleDetailRecord, SaleRecord } from '@main/powersync/tables/row-types';
 
@@ -28,4 +29,4 @@ const UNNAMED: Partial<Record<CartItemType, string>> = {
 export const saleLineName = (
   { description, itemType }: Pick<SaleDetailRecord, 'description' | 'itemType'>,
   fallback = 'Producto',
-): string => description || (UNNAMED[itemType] ?? fallback);
+): string => description || (factOf(UNNAMED, itemType) ?? fallback);

@@ -1,12 +1,11 @@
 /** The VAT regimes on offer, and how a chosen one compares with what is stored. */
 import { fromCents, roundCents, subtractCents, toCents } from '@/common/money/cents';
 import { GYM_REGIME_KEY, priceWithoutTax, taxPercentText, type TaxRegime } from '@/common/rules/sales/tax-regime';
-import type { TaxFactor } from '@main/powersync/tables/enums';
 
 export interface ChosenTax {
   /** Fraction. */
   rate: number;
-  factorType: TaxFactor;
+  factorType: TaxRegime['factor'];
 }
 
 export const TAX_CHOICES = [

@@ -1,10 +1,9 @@
 /** Gives a branch, or the whole gym, another VAT. */
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
-import { taxPercentText, taxRegimeLabel } from '@/common/rules/sales/tax-regime';
+import { taxPercentText, type TaxRegime, taxRegimeLabel } from '@/common/rules/sales/tax-regime';
 import { notSentResult } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
 import type { ResultEnvelope } from '@main/bridge/envelope';
-import type { TaxFactor } from '@main/powersync/tables/enums';
 import { type TaxRateBody, taxRatesService } from '../tax-rates-service';
 
 export interface TaxRegimeChange {
@@ -12,7 +11,7 @@ export interface TaxRegimeChange {
   branchId: string | null;
   /** Fraction. */
   rate: number;
-  factorType: TaxFactor;
+  factorType: TaxRegime['factor'];
   /** The row behind the regime on screen. */
   rowId: string | null;
   /** A note in the user's words. */

@@ -10,6 +10,7 @@ import { formatInZone, formatTime, parseDateTime } from '@/common/days/date-text
 import { formatMoney, isMaskedAmount, type MaybeMasked } from '@/common/money/money-display';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { labelOf } from '@/common/text/codes';
 import { countOf } from '@/common/text/counts';
 import { ToggleGroup } from '@/common/ui/controls/toggle-group';
 import { Card } from '@/common/ui/display/card';
@@ -201,7 +202,7 @@ function CountLogRow({ count, showsBranch, showsValue, isExporting, onExport, on
       <TableCell minWidth="8rem">
         <CellText>{count.countedByName ?? '—'}</CellText>
       </TableCell>
-      <TableCell>{COUNT_SCOPE_LABELS[count.scope] ?? count.scope}</TableCell>
+      <TableCell>{labelOf(COUNT_SCOPE_LABELS, count.scope)}</TableCell>
       <TableCell>{productsText(count)}</TableCell>
       <TableCell className={tone}>
         {difference === 0 ? 'Sin diferencias' : `${difference} de diferencia`}

@@ -16,6 +16,7 @@ import { PermissionDenied } from '@/common/page/permission-denied';
 import { EditHereToggle } from '@/common/preview/edit-here';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { labelOf } from '@/common/text/codes';
 import { countOf } from '@/common/text/counts';
 import { Card } from '@/common/ui/display/card';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
@@ -156,7 +157,7 @@ function SideValue({ units, value, mode }: { units: number; value: MaybeMasked |
 
 function CountSummary({ count, mode }: { count: CountWithCosts; mode: FigureMode }) {
   const facts = [
-    ['Alcance', COUNT_SCOPE_LABELS[count.scope] ?? count.scope],
+    ['Alcance', labelOf(COUNT_SCOPE_LABELS, count.scope)],
     ['Productos contados', countedOfPlan(count)],
     ['Faltante', <SideValue key="short" units={count.shrinkUnits} value={count.shrinkValue} mode={mode} />],
     ['Sobrante', <SideValue key="over" units={count.surplusUnits} value={count.surplusValue} mode={mode} />],
@@ -251,9 +252,7 @@ function LineRow({ line, mode, canResolve, onResolve }: Omit<LinesTableProps, 'l
       <TableCell className="text-right">
         {Boolean(line.differenceQty) && <LineDifference line={line} mode={mode} figure={VALUES} />}
       </TableCell>
-      <TableCell className="whitespace-normal">
-        {line.reason && (COUNT_REASON_LABELS[line.reason] ?? line.reason)}
-      </TableCell>
+      <TableCell className="whitespace-normal">{labelOf(COUNT_REASON_LABELS, line.reason)}</TableCell>
       <TableCell className={statusTone(line)}>{lineStatusText(line)}</TableCell>
       <TableCell pinned className="text-right">
         <RowActionsMenu

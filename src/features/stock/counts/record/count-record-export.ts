@@ -3,6 +3,7 @@ import { formatDayTime, parseDateTime, SHORT_MONTHS } from '@/common/days/date-t
 import { isMaskedAmount, MASKED_AMOUNT_TEXT, type MaybeMasked } from '@/common/money/money-display';
 import type { SheetToWrite } from '@/common/spreadsheets/workbook-types';
 import { type SheetColumn, tableSheet } from '@/common/spreadsheets/write-spreadsheet';
+import { labelOf } from '@/common/text/codes';
 import type { CountLineWithCosts, CountWithCosts } from '../records/count-costs';
 import { COUNT_REASON_LABELS, COUNT_SCOPE_LABELS, COUNT_STATUS_LABELS } from '../records/count-texts';
 import { countedOfPlan, expectedQtyOf, lineStatusText, productNameOf } from './line-texts';
@@ -41,7 +42,7 @@ const COLUMNS: readonly SheetColumn<CountLineWithCosts>[] = [
   { header: 'Sistema', width: 10, value: (line) => String(expectedQtyOf(line) ?? NONE) },
   { header: 'Diferencia', width: 12, value: (line) => (line.differenceQty ? signed(line.differenceQty) : NONE) },
   { header: 'Valor', width: 14, value: valueText },
-  { header: 'Motivo', width: 22, value: ({ reason }) => (reason ? (COUNT_REASON_LABELS[reason] ?? reason) : NONE) },
+  { header: 'Motivo', width: 22, value: ({ reason }) => labelOf(COUNT_REASON_LABELS, reason) || NONE },
   { header: 'Estado', width: 20, value: lineStatusText },
   { header: 'Nota', width: 40, value: (line) => line.resolutionNote || line.reasonNote || NONE },
 ];
@@ -55,8 +56,8 @@ function factsOf(count: CountWithCosts, showBranch: boolean): [string, string][]
     ['Acta', countRecordFolio(count)],
     ['Fecha', submittedAt ? formatDayTime(submittedAt) : NONE],
     ['Contó', count.countedByName ?? NONE],
-    ['Alcance', COUNT_SCOPE_LABELS[count.scope] ?? count.scope],
-    ['Estado', COUNT_STATUS_LABELS[count.status] ?? count.status],
+    ['Alcance', labelOf(COUNT_SCOPE_LABELS, count.scope)],
+    ['Estado', labelOf(COUNT_STATUS_LABELS, count.status)],
     ['Productos contados', countedOfPlan(count)],
     ['Faltante', sideText(count.shrinkUnits, count.shrinkValue, -1)],
     ['Sobrante', sideText(count.surplusUnits, count.surplusValue, 1)],

@@ -5,6 +5,7 @@ import type { FigureMode } from '@/common/access/effective-access';
 import type { Read } from '@/common/async/read';
 import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { ROUTES } from '@/common/routing/routes';
+import { labelOf } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
 import { ToggleGroup } from '@/common/ui/controls/toggle-group';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -156,7 +157,7 @@ function PendingDifference(props: PendingDifferenceProps) {
           <p className="font-medium">{name}</p>
           <p className="text-sm text-secondary">
             {countedText(line)}
-            {line.reason && ` · ${COUNT_REASON_LABELS[line.reason] ?? line.reason}`}
+            {line.reason && ` · ${labelOf(COUNT_REASON_LABELS, line.reason)}`}
           </p>
           {line.reasonNote && <p className="text-sm wrap-anywhere text-secondary italic">«{line.reasonNote}»</p>}
           {correctedSince !== 0 && (

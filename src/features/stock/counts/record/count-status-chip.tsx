@@ -1,10 +1,10 @@
 /** Whether a count has reached the server and what is still to be decided about it. */
 import { Status } from '@/common/ui/display/status';
-import type { InventoryCountStatus } from '@main/powersync/tables/enums';
+import type { InventoryCount } from '@main/powersync/tables/row-types';
 import { COUNT_STATUS_LABELS } from '../records/count-texts';
 
 interface CountStatusChipProps {
-  status: InventoryCountStatus;
+  status: InventoryCount['status'];
   isSynced?: boolean;
 }
 

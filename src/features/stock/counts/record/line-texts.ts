@@ -1,4 +1,5 @@
 /** How the lines of a count read on screens. */
+import { labelOf } from '@/common/text/codes';
 import type { CountLineWithCosts } from '../records/count-costs';
 import { COUNT_LINE_STATUS_LABELS } from '../records/count-texts';
 
@@ -18,7 +19,7 @@ export const isShort = ({ differenceQty }: Pick<CountLineWithCosts, 'differenceQ
   (differenceQty ?? 0) < 0;
 
 export const lineStatusText = ({ status }: Pick<CountLineWithCosts, 'status'>): string =>
-  status ? (COUNT_LINE_STATUS_LABELS[status] ?? status) : 'Pendiente de aplicar';
+  labelOf(COUNT_LINE_STATUS_LABELS, status) || 'Pendiente de aplicar';
 
 export const countedOfPlan = ({ linesTotal, plannedCount }: { linesTotal: number; plannedCount: number }): string =>
   plannedCount > linesTotal ? `${linesTotal} de ${plannedCount}` : String(linesTotal);

@@ -70,5 +70,4 @@ export function reasonsForDifference(difference: number): ReasonOption[] {
   return COUNT_DIFFERENCE_REASONS.filter(({ applies }) => applies === 'BOTH' || applies === side);
 }
 
-export const reasonNeedsNote = (reason: CountDifferenceReason | null): boolean =>
-  reason !== null && reason !== 'UNKNOWN';
+export const reasonNeedsNote = (reason: string | null): boolean => reason !== null && reason !== 'UNKNOWN';

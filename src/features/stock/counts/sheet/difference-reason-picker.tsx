@@ -2,6 +2,7 @@
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
 import type { CountDifferenceReason } from '@main/powersync/tables/enums';
+import type { InventoryCountLine } from '@main/powersync/tables/row-types';
 import {
   MAX_COUNT_NOTE_LENGTH,
   MIN_COUNT_NOTE_LENGTH,
@@ -12,7 +13,7 @@ import {
 interface DifferenceReasonPickerProps {
   productName: string;
   difference: number;
-  reason: CountDifferenceReason | null;
+  reason: InventoryCountLine['reason'];
   note: string;
   onReasonChange: (reason: CountDifferenceReason | null) => void;
   onNoteChange: (note: string) => void;
