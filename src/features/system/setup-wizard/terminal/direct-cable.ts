@@ -1,4 +1,5 @@
 /** Reaching a terminal that is cabled straight to this computer: preparing the port, searching, giving it an address. */
+import { pause } from '@/common/async/pause';
 import { FACTORY_TERMINAL_ADDRESS } from '@/common/rules/access/factory-address';
 import { NEVER_ACTIVATED } from '@/common/rules/access/never-activated';
 import { isProvisioned } from '@/common/rules/access/provision-outcome';
@@ -56,11 +57,26 @@ async function preparePort(
   return { port: { ...port.nic, ...address }, expectedIp };
 }
 
+const ADDRESS_TRIES = 15;
+const ADDRESS_GAP_MS = 3000;
+
+/** While Windows looks for an address, the adapter is in no list and could not be chosen again. */
+async function waitForAddress({ reload }: Pick<HostNetwork, 'reload'>, alias: string): Promise<void> {
+  for (let attempt = 1; attempt <= ADDRESS_TRIES; attempt++) {
+    const profile = await reload(true);
+    const listed = profile ? [...profile.nics, ...profile.brokenNics] : [];
+    if (listed.some(({ interfaceAlias }) => interfaceAlias === alias)) return;
+    await pause(ADDRESS_GAP_MS);
+  }
+}
+
 /** Puts a port back on automatic addressing when the terminal's cable leads to another one. */
-export async function releasePort({ reload }: Pick<HostNetwork, 'reload'>, alias: string): Promise<CableFindings> {
+export async function releasePort(network: Pick<HostNetwork, 'reload'>, alias: string): Promise<CableFindings> {
   const answer = await answerOf(() => bridge().restoreNicDhcp(alias), { log: '[TerminalSetup] restoreNicDhcp:' });
-  await reload(true);
-  if (answer.success && answer.data.ok) return {};
+  if (answer.success && answer.data.ok) {
+    await waitForAddress(network, alias);
+    return {};
+  }
   if (answer.success && answer.data.cancelled)
     return { error: 'Se canceló el permiso de administrador. El puerto quedó como estaba.' };
   return { error: messageOf(answer) || 'No se pudo restaurar la tarjeta de red' };
