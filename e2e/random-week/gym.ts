@@ -5,6 +5,7 @@ import { todayInZone } from '@/common/days/calendar-days';
 import { suppliers } from '@main/powersync/tables/products.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import type { Random } from '../../service/demo/random';
+import type { InstantForm } from '../../service/sync/value-forms';
 import { type SignedIn, signIn } from '../../service/testing/rest-client';
 import { startTestService } from '../../service/testing/test-desk';
 import { addEmployee } from '../../service/testing/test-staff';
@@ -58,13 +59,14 @@ async function addCatalogue(manager: SignedIn) {
   return { shelf, plans, buyers, memberIds };
 }
 
-export async function openGym() {
+export async function openGym(instantForm: InstantForm) {
   const passTime = takeOverClock();
   retryAtOnce();
   if (!process.env.LOUD)
     for (const method of ['log', 'info', 'debug', 'warn', 'error'] as const)
       vi.spyOn(console, method).mockImplementation(() => {});
   const service = await startTestService();
+  service.set({ instantForm });
   connectWindowTo(service);
   const { store } = service;
   const branchId = String(store.get('SELECT id FROM "BRANCHES" ORDER BY name')!.id);
@@ -86,6 +88,7 @@ export async function openGym() {
   const back = new Desk(service, [person('gerencia@animo.example', 'manager')]);
   const turnstile = await openTurnstile(branchId, [shared, back]);
   return {
+    instantForm,
     passTime,
     service,
     turnstile,

@@ -4,6 +4,7 @@
  * be the same, to the cent and the piece. `SEEDS=1-300 npx vitest run e2e/random-week` runs other weeks than the usual ones.
  */
 import { test } from 'vitest';
+import { DEFAULT_INSTANT_FORM } from '../../service/sync/value-forms';
 import { expectBookings } from './checks/bookings';
 import { expectDrawers } from './checks/drawers';
 import { expectReplicas } from './checks/replicas';
@@ -26,7 +27,8 @@ function seedsOf(setting = '7,10'): number[] {
 test.each(seedsOf(process.env.SEEDS))(
   'whatever happens, nothing is lost or there twice: seed %i',
   async (seed) => {
-    const gym = await openGym();
+    // Every other week with the form in which instants and times of day differ most from those that the desk writes.
+    const gym = await openGym(seed % 2 === 0 ? DEFAULT_INSTANT_FORM : 'six-decimals');
     await liveThrough(gym, seed, STEPS);
     await expectReplicas(gym);
     await expectTurnstile(gym);

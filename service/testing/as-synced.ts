@@ -1,12 +1,14 @@
 /** For tests that compare a row of the backend's database with the same row in a replica. */
 import type { Row } from '../core/rows';
 import { tablesByName } from '../core/tables';
-import { sentValue } from '../sync/value-forms';
+import { type InstantForm, rowInForm, sentValue } from '../sync/value-forms';
 
-/** The row with its instants, times of day and JSON in the form that the stream sends by default. */
-export function asSynced(tableName: string, row: Row): Row {
+/** The row with its instants, times of day and JSON as the stream sends them. */
+export function asSynced(form: InstantForm, tableName: string, row: Row): Row {
   const { columns } = tablesByName.get(tableName)!;
-  return Object.fromEntries(
-    Object.entries(row).map(([name, value]) => [name, columns[name]?.format ? sentValue(columns[name], value) : value]),
-  );
+  const sent = Object.entries(row).map(([name, value]) => [
+    name,
+    columns[name]?.format ? sentValue(columns[name], value) : value,
+  ]);
+  return JSON.parse(rowInForm(form, tableName, JSON.stringify(Object.fromEntries(sent)))) as Row;
 }

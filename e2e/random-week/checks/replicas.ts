@@ -37,7 +37,7 @@ const CLOSED_ELSEWHERE = /"code":"ORDEN_(CERRADA|CON_GASTO)"/;
 const EXPLAINED =
   /^(ACCESS_ACTION_UNAUTHORIZED|TERMINAL_4XX|SETTLE_FAILED .*(ya está rentado|ya no está apartado|la cita ya))/;
 
-export async function expectReplicas({ store, shared, back }: Gym): Promise<void> {
+export async function expectReplicas({ instantForm, store, shared, back }: Gym): Promise<void> {
   for (const desk of [shared, back]) {
     await desk.sitDown();
     await desk.settled();
@@ -49,7 +49,9 @@ export async function expectReplicas({ store, shared, back }: Gym): Promise<void
   for (const table of TABLES)
     await soon(async () => {
       const here = await back.rows<SqlRow & { id: string }>(`SELECT * FROM "${table}"`);
-      const there = new Map(store.all(`SELECT * FROM "${table}"`).map((row) => [row.id, asSynced(table, row)]));
+      const there = new Map(
+        store.all(`SELECT * FROM "${table}"`).map((row) => [row.id, asSynced(instantForm, table, row)]),
+      );
       expect(here).toHaveLength(there.size);
       for (const row of here)
         expect({ ...there.get(row.id), ...OWN_COLUMNS }).toMatchObject({ ...row, ...OWN_COLUMNS });
