@@ -29,7 +29,7 @@ export interface Switches {
   clientPolicy: ClientPolicy;
   /** By how much the backend's clock is ahead of this computer's. */
   clockOffsetMs: number;
-  /** How the sync stream writes instants in the rows that it sends from now on. */
+  /** How the sync stream writes instants and times of day in the rows that it sends from now on. */
   instantForm: InstantForm;
   /** "off": not switched on for the gym. "outdated": the service lacks its settings and the song that plays. */
   jukebox: 'on' | 'off' | 'outdated';
