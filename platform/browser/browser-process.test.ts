@@ -16,7 +16,7 @@ function startFakeBrowser(profile: string) {
   const script = `
     fs.writeSync(4, ${JSON.stringify(answer)} + '\\0');
     fs.writeFileSync(${JSON.stringify(mark)}, '');
-    setInterval(() => {}, 60_000);`;
+    setTimeout(() => {}, 60_000);`;
   return { mark, starting: startBrowser(process.execPath, profile, ['-e', script], LIMIT_MS) };
 }
 
