@@ -1,7 +1,8 @@
 // Installs whatever a fresh clone lacks: packages, among them the Node that runs everything else, a Chromium-based browser
 // and a virtual display. npm runs this before the other scripts, with whichever Node the computer has. Imports no package.
 import { spawnSync } from 'node:child_process';
-import { existsSync, readFileSync } from 'node:fs';
+import { randomUUID } from 'node:crypto';
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import path from 'node:path';
 import { findBrowser } from '../platform/browser/find-browser.mjs';
 
@@ -42,12 +43,38 @@ function packagesAreCurrent() {
 const hasOwnNode = () =>
   existsSync(path.join(root, 'node_modules/node/bin', process.platform === 'win32' ? 'node.exe' : 'node'));
 
+const replacedNode = path.join(root, '.cache/replaced-node');
+
+/**
+ * "npm ci" deletes the program's own Node, in which this script may be running. Windows refuses that for a running program,
+ * but lets it be renamed. It has two names, as one package links to the other's file, and the starters in ".bin".
+ */
+function moveOwnNodeAway() {
+  mkdirSync(replacedNode, { recursive: true });
+  for (const folder of ['.bin', 'node'].map((name) => path.join(root, 'node_modules', name)).filter(existsSync))
+    for (const entry of readdirSync(folder, { recursive: true, withFileTypes: true }))
+      if (!entry.isDirectory() && path.parse(entry.name).name === 'node')
+        renameSync(path.join(entry.parentPath, entry.name), path.join(replacedNode, randomUUID()));
+}
+
+function removeReplacedNode() {
+  try {
+    rmSync(replacedNode, { recursive: true, force: true });
+  } catch {
+    // A desk that was started before still runs in it.
+  }
+}
+
 function preparePackages() {
+  removeReplacedNode();
   const isCurrent = packagesAreCurrent();
   if (isCurrent && hasOwnNode()) return;
   console.error('Installing packages…');
   // npm 10 knows no "allowScripts" and would compile better-sqlite3.
-  if (!isCurrent) run('npm', ['ci', '--ignore-scripts']);
+  if (!isCurrent) {
+    moveOwnNodeAway();
+    run('npm', ['ci', '--ignore-scripts']);
+  }
   run('npm', ['rebuild', 'node']);
 }
 

@@ -1,6 +1,6 @@
-// What `npm test` and git do on Windows.
+// The commands of developers on Windows.
 import { execFileSync } from 'node:child_process';
-import { cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, cpSync, existsSync, linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
@@ -36,6 +36,50 @@ test('npm test runs each tool in a folder with a blank in its path', () => {
     env: { ...process.env, TMPDIR: folder, TEMP: folder },
   });
   expect(output).toContain('35 passed, 0 failed');
+});
+
+test('packages are replaced although the script that does it runs in one of them', () => {
+  const folder = temporaryFolder();
+  const at = (/** @type {string} */ name) => path.join(folder, name);
+  const lock = (/** @type {string} */ version) => JSON.stringify({ packages: { 'node_modules/one': { version } } });
+  for (const part of ['scripts/prepare.mjs', 'platform/browser/find-browser.mjs'])
+    cpSync(path.join(root, part), at(part), { recursive: true });
+  const node = `bin/node${path.extname(process.execPath)}`;
+  const running = at(`node_modules/node/${node}`);
+  const secondName = at(`node_modules/node/node_modules/node-of-this-platform/${node}`);
+  write(folder, {
+    'package-lock.json': lock('2.0.0'),
+    'node_modules/.package-lock.json': lock('1.0.0'),
+    // Refuses to delete the running program, as Windows does.
+    'npm/npm.mjs': `import { cpSync, existsSync, rmSync } from 'node:fs';
+      const [running, secondName] = ${JSON.stringify([running, secondName])};
+      if (process.argv[2] === 'ci') {
+        if (existsSync(running) || existsSync(secondName)) throw new Error('EPERM: operation not permitted, unlink');
+        rmSync('node_modules', { recursive: true });
+        cpSync('package-lock.json', 'node_modules/.package-lock.json');
+      } else cpSync(process.execPath, running);`,
+    'npm/npm.cmd': `@"${process.execPath}" "%~dp0npm.mjs" %*`,
+  });
+  writeFileSync(at('npm/npm'), `#!/bin/sh\nexec "${process.execPath}" "${at('npm/npm.mjs')}" "$@"`, { mode: 0o755 });
+  for (const name of [running, secondName]) mkdirSync(path.dirname(name), { recursive: true });
+  copyFileSync(process.execPath, running);
+  linkSync(running, secondName);
+
+  const prepare = () =>
+    execFileSync(running, [at('scripts/prepare.mjs')], {
+      stdio: 'pipe',
+      env: {
+        ...process.env,
+        PATH: `${at('npm')}${path.delimiter}${process.env.PATH}`,
+        KORVANE_BROWSER: process.execPath,
+        DISPLAY: ':0',
+      },
+    });
+  prepare();
+  expect(readFileSync(at('node_modules/.package-lock.json'), 'utf8')).toBe(lock('2.0.0'));
+  // The next start no longer runs in the former one.
+  prepare();
+  expect(existsSync(at('.cache/replaced-node'))).toBe(false);
 });
 
 test("a clone has the repository's line ends, whatever git is told, and its pictures are left alone", () => {
