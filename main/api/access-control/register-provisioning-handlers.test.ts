@@ -41,6 +41,19 @@ describe('discovery', () => {
     expect((await get('db:access-control:sadp-probe', undefined)).devices).toHaveLength(2);
   });
 
+  test("on one adapter's cable leaves out the gym's terminals, which answer another search meanwhile", async () => {
+    const { network, get, prepareSpareAdapter } = await openNetworkDesk();
+    prepareSpareAdapter();
+    await network.addTerminal();
+    await network.addTerminal({ pluggedInto: SPARE_ADAPTER, ipAddress: '10.0.0.5' });
+    const [onCable, everywhere] = await Promise.all([
+      get('db:access-control:sadp-probe', undefined, '192.0.0.10'),
+      get('db:access-control:sadp-probe'),
+    ]);
+    expect(onCable.devices).toMatchObject([{ respondedFrom: '10.0.0.5' }]);
+    expect(everywhere.devices).toHaveLength(2);
+  });
+
   test('finds a terminal by the sweep when the multicast port is taken', async () => {
     const { network, get } = await openNetworkDesk();
     network.set({ takenPorts: [37_020] });

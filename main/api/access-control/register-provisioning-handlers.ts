@@ -21,7 +21,7 @@ function registerDiscovery(requests: RequestHandlers, network: TerminalNetworkSe
     network.discoverDevices(params?.credentials),
   );
   requests.handleSafely('db:access-control:sadp-probe', 'SADP_PROBE_ERROR', 'sadpProbe failed', (windowMs, from) =>
-    network.runSadpProbe({ windowMs: windowMs ?? undefined, from: from ?? undefined }),
+    from ? network.searchCable(from, windowMs ?? undefined) : network.runSadpProbe({ windowMs: windowMs ?? undefined }),
   );
 }
 

@@ -4,6 +4,7 @@ import type { SuggestFreeIpRequest } from '@main/bridge/types/terminal-network.t
 import type { AccessContext } from '../access/access-context';
 import type { ElevationService } from '../elevation/elevation.service';
 import { createAdapterChanges } from './adapter-changes';
+import { createCableSearch } from './cable-search';
 import { createDeviceProbe } from './device-probe';
 import { createDiscovery } from './discovery';
 import { firstSilentAddress } from './free-address';
@@ -25,13 +26,15 @@ export function createTerminalNetwork(
   const profile = createHostProfile(context, elevation);
   const sentAddresses = createSentAddresses(context, clients);
 
+  const searchCable = createCableSearch(context, clients);
+
   const forOtherServices: TerminalNetwork = {
     ...profile,
     isLocalAddress: (ip) => isLocalAddress(context.host, ip),
     probeLocalAddress: (ip, port, timeoutMs) => probeLocalAddress(context, ip, port, timeoutMs),
     resolveEventHostIp: (ip, port) => resolveEventHostIp(context, ip, port),
     runSadpProbe: (options) => runSadpProbe(context, options),
-    provisionTerminalAddress: createProvisioning(context, clients, sentAddresses, profile),
+    provisionTerminalAddress: createProvisioning(context, clients, sentAddresses, profile, searchCable),
     followTerminal: sentAddresses.followTerminal,
   };
 
@@ -50,6 +53,7 @@ export function createTerminalNetwork(
     ...forOtherServices,
     ...createAdapterChanges(elevation, profile),
     clients,
+    searchCable,
     probeDevice: createDeviceProbe(context, clients),
     suggestFreeIp,
     discoverDevices: createDiscovery(context, clients),

@@ -5,6 +5,7 @@ import { isUsableMask } from '@/common/text/ipv4';
 import type { ProvisionResult, SadpDevice } from '@main/bridge/types/terminal-network.types';
 import type { AccessContext } from '../access/access-context';
 import { type AccessControlDevice, DEFAULT_TERMINAL_PORT } from '../terminals/terminal-registry';
+import type { CableSearch } from './cable-search';
 import { dhcpServerRefusal, runDhcpResponder } from './dhcp-responder';
 import { isAddressInUse } from './free-address';
 import type { HostProfile } from './host-profile';
@@ -49,6 +50,7 @@ export function createProvisioning(
   clients: TerminalClients,
   sentAddresses: SentAddresses,
   { hostNetworkProfile }: HostProfile,
+  searchCable: CableSearch,
 ): TerminalNetwork['provisionTerminalAddress'] {
   const { clock, auditLog } = context;
   const convertToStaticAndVerify = createStaticStep(context, clients, sentAddresses);
@@ -133,7 +135,7 @@ export function createProvisioning(
   async function findReplacement({ id, ipAddress }: AccessControlDevice): Promise<SadpDevice | undefined> {
     const adapter = await dedicatedAddressFor(ipAddress);
     if ('refusal' in adapter) return undefined;
-    const { devices } = await runSadpProbe(context, { from: adapter.serverIp });
+    const { devices } = await searchCable(adapter.serverIp);
     const [only, ...others] = await withoutOtherTerminals(devices, id);
     return others.length === 0 ? only : undefined;
   }
