@@ -63,8 +63,11 @@ function rowsOf(sheet: ParsedSheet, options: OpcionesDeLectura): FilaDeExcel[] {
     });
 }
 
+const MAX_FILE_BYTES = 10 * 1024 * 1024;
+
 /** All rows with data, in sheet order, or a failure: never a partial list. */
 export async function leerArchivoExcel(file: Blob, options: OpcionesDeLectura = {}): Promise<FilaDeExcel[]> {
+  if (file.size > MAX_FILE_BYTES) throw new Error('El archivo es demasiado grande (máximo 10MB)');
   const bytes = await file.arrayBuffer().catch((cause: unknown) => {
     throw new Error('Error al leer el archivo', { cause });
   });

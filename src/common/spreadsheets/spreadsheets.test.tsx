@@ -177,6 +177,7 @@ test('a file that can not be used fails as a whole, and says why', async () => {
   for (const [unusable, reason] of failures)
     await expect(leerArchivoExcel(unusable)).rejects.toThrow(`Error al leer el archivo Excel: ${reason}`);
 
+  await expect(leerArchivoExcel(fileOf(new Uint8Array(11_000_000)))).rejects.toThrow(/^El archivo es demasiado grande/);
   vi.spyOn(file, 'arrayBuffer').mockRejectedValue(new DOMException('gone', 'NotFoundError'));
   await expect(leerArchivoExcel(file)).rejects.toThrow(/^Error al leer el archivo$/);
 });

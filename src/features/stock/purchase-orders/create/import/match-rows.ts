@@ -14,6 +14,8 @@ export type EmpateDeRenglon = { renglon: RenglonDelExcel } & (
 
 const MAX_CANDIDATOS = 5;
 const LEAST_LIKENESS = 0.5;
+/** No product's name is so long. A cell may hold megabytes, and each word is looked up in every product. */
+const COMPARED_LENGTH = 500;
 
 const wordsOf = (text: string): string[] =>
   normalizarTexto(text)
@@ -49,7 +51,7 @@ export function empatarRenglones(
   }));
 
   function similarTo(name: string): ProductoDelCatalogo[] {
-    const words = wordsOf(name);
+    const words = wordsOf(name.slice(0, COMPARED_LENGTH));
     return named
       .map(({ product, words: others }) => ({ product, likeness: shareOf(words, others) }))
       .filter(({ likeness }) => likeness >= LEAST_LIKENESS)

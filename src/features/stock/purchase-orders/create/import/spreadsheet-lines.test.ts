@@ -122,6 +122,12 @@ test.each([
   expect(found[match.estado]).toBe(expected);
 });
 
+test('a cell of megabytes is not compared word by word with every product', () => {
+  const products = Array.from({ length: 5000 }, (_, at) => productOf(`p${at}`, `Producto ${at}`));
+  const [match] = empatarRenglones([sheetRow(2, { producto: 'ab '.repeat(2_000_000) })], products);
+  expect(match!.estado).toBe('sin-empate');
+});
+
 test('the rows of one product are summed, and those left out are counted', () => {
   const matches = empatarRenglones(
     [
