@@ -22,7 +22,7 @@ const schema = z
   .object({
     name: z.string().trim().min(1, 'El nombre es requerido'),
     description: z.string().trim(),
-    itemType: z.custom<LoanItem['itemType']>(),
+    itemType: z.custom<LoanItem['itemType']>(Boolean, 'El tipo de artículo es requerido'),
     barcode: z.string().trim(),
     totalQuantity: z.int().min(0, 'La cantidad total debe ser mayor o igual a 0'),
     availableQuantity: z.int().min(0, 'La cantidad disponible debe ser mayor o igual a 0'),
