@@ -2,6 +2,7 @@
 import { Filter, Percent, ShoppingBag, Tag } from 'lucide-react';
 import { type Control, useController, useWatch } from 'react-hook-form';
 import { APPLIES_TO_FLAGS } from '@/common/rules/sales/discount-rules';
+import { choicesWith } from '@/common/text/codes';
 import { toast } from '@/common/ui/feedback/toast';
 import { Input } from '@/common/ui/fields/input';
 import { LabeledSwitch } from '@/common/ui/fields/labeled-switch';
@@ -124,6 +125,8 @@ export function LoyaltyTierFormDialog({ open, onOpenChange, config, plans, branc
   );
 }
 
+const DISCOUNT_TYPES = { PERCENTAGE: 'Porcentaje (%)', FIXED_AMOUNT: 'Monto Fijo ($)' };
+
 function DiscountSection({ form, plans }: { form: ZodForm<LoyaltyTierForm>; plans: readonly PricedPlan[] }) {
   const { control } = form;
   const values = useWatch({ control, compute: (all: LoyaltyTierForm) => all });
@@ -139,15 +142,16 @@ function DiscountSection({ form, plans }: { form: ZodForm<LoyaltyTierForm>; plan
         {({ onChange, ...field }) => (
           <SelectField
             {...field}
-            // Names a type that can't be chosen here.
-            placeholder={field.value}
             onValueChange={(type) => {
               form.clearErrors(['discountPercentage', 'discountAmount', 'maxDiscountAmount']);
               onChange(type);
             }}
           >
-            <SelectItem value="PERCENTAGE">Porcentaje (%)</SelectItem>
-            <SelectItem value="FIXED_AMOUNT">Monto Fijo ($)</SelectItem>
+            {choicesWith(DISCOUNT_TYPES, form.formState.defaultValues?.discountType).map(([type, label]) => (
+              <SelectItem key={type} value={type}>
+                {label}
+              </SelectItem>
+            ))}
           </SelectField>
         )}
       </FormField>

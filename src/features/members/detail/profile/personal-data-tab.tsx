@@ -4,6 +4,7 @@ import { type Control, useController } from 'react-hook-form';
 import { unwrapRead } from '@/common/async/read';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { wholeYearsSince } from '@/common/days/calendar-days';
+import { choicesWith, labelOf } from '@/common/text/codes';
 import { Input } from '@/common/ui/fields/input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { FormField } from '@/common/ui/forms/form';
@@ -53,7 +54,7 @@ export function PersonalDataTab({ member }: { member: MemberRecord }) {
         <Subheading>Información Personal</Subheading>
         <div className={FIELD_GRID}>
           {profile.isEditing ? (
-            <PersonalFields control={profile.form.control} colony={colony} />
+            <PersonalFields control={profile.form.control} colony={colony} storedGender={stored.gender} />
           ) : (
             <PersonalValues
               values={values}
@@ -94,7 +95,7 @@ const PersonalValues = ({ values, age, colony, missingColony }: PersonalValuesPr
         )}
       </ShownValue>
     ))}
-    <ShownValue label="Género">{GENDER_LABELS[values.gender]}</ShownValue>
+    <ShownValue label="Género">{labelOf(GENDER_LABELS, values.gender)}</ShownValue>
     <ShownValue label="Colonia" missing={missingColony}>
       {colony && (
         <>
@@ -105,7 +106,13 @@ const PersonalValues = ({ values, age, colony, missingColony }: PersonalValuesPr
   </>
 );
 
-function PersonalFields({ control, colony }: { control: Control<PersonalForm>; colony: Colony | null }) {
+interface PersonalFieldsProps {
+  control: Control<PersonalForm>;
+  colony: Colony | null;
+  storedGender: string;
+}
+
+function PersonalFields({ control, colony, storedGender }: PersonalFieldsProps) {
   // Shown at once, while the read by its id is on its way.
   const [picked, setPicked] = useState<Colony | null>(null);
   const partial = useController({ control, name: 'isBirthDatePartial' }).field;
@@ -123,7 +130,7 @@ function PersonalFields({ control, colony }: { control: Control<PersonalForm>; c
       <FormField control={control} name="gender" label="Género">
         {({ onChange, ...field }) => (
           <SelectField {...field} onValueChange={onChange} placeholder="Selecciona el género">
-            {Object.entries(GENDER_LABELS).map(([gender, label]) => (
+            {choicesWith(GENDER_LABELS, storedGender).map(([gender, label]) => (
               <SelectItem key={gender} value={gender}>
                 {label}
               </SelectItem>

@@ -86,7 +86,7 @@ const rulesOf = (today: DayString): Record<IdentityField, readonly Rule[]> => ({
     ['La fecha de nacimiento es requerida', atLeast(1)],
     ['La edad debe estar entre 16 y 100 años', (text) => isOfAge(text, today)],
   ],
-  gender: [['Selecciona un género válido', (text) => text in IDENTITY_GENDER_LABELS]],
+  gender: [['Selecciona un género válido', atLeast(1)]],
   address: [
     ['La dirección es requerida', atLeast(1)],
     ['La dirección no puede exceder los 255 caracteres', atMost(255)],

@@ -5,6 +5,7 @@ import { useTodayDateString } from '@/common/clock/use-today';
 import { formatDayLocale } from '@/common/days/date-texts';
 import { personFullName } from '@/common/people/person-name';
 import { ROUTES } from '@/common/routing/routes';
+import { choicesWith, labelOf } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
 import { Fact, Facts } from '@/common/ui/display/facts';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -46,11 +47,11 @@ function IdentityFields({ api, colonySlot }: UserIdentitySectionProps) {
   const identifierFields = { email: useRef<HTMLInputElement>(null), phone: useRef<HTMLInputElement>(null) };
   const has = (field: IdentityField) => api.collectFields.includes(field);
   const isRequired = (field: IdentityField) => api.requiredFields.includes(field);
-  const labelOf = (field: IdentityField, label: string) => (isRequired(field) ? `${label} *` : label);
+  const markedLabel = (field: IdentityField, label: string) => (isRequired(field) ? `${label} *` : label);
 
   const checkedLabel = (field: 'email' | 'phone', label: string, word: string, isChecking: boolean) => (
     <span className="flex items-center gap-1.5">
-      {withRequiredMark(labelOf(field, label))}
+      {withRequiredMark(markedLabel(field, label))}
       <Hint text={detectionHelp(word)}>
         <span>
           <CircleHelp aria-hidden className="size-3.5 text-secondary" />
@@ -145,28 +146,28 @@ function IdentityFields({ api, colonySlot }: UserIdentitySectionProps) {
           />
         </Field>
       )}
-      <Field label={labelOf('firstName', 'Nombre')} error={fieldErrors.firstName}>
+      <Field label={markedLabel('firstName', 'Nombre')} error={fieldErrors.firstName}>
         <Input {...text('firstName')} placeholder="Nombre" />
       </Field>
       {has('lastName') && (
-        <Field label={labelOf('lastName', 'Apellidos')} error={fieldErrors.lastName}>
+        <Field label={markedLabel('lastName', 'Apellidos')} error={fieldErrors.lastName}>
           <Input {...text('lastName')} placeholder="Apellidos" />
         </Field>
       )}
       {has('birthDate') && (
-        <Field label={labelOf('birthDate', 'Fecha de Nacimiento')} error={fieldErrors.birthDate}>
+        <Field label={markedLabel('birthDate', 'Fecha de Nacimiento')} error={fieldErrors.birthDate}>
           <Input {...text('birthDate')} {...birthDateLimits(today)} type="date" />
         </Field>
       )}
       {has('gender') && (
-        <Field label={labelOf('gender', 'Género')} error={fieldErrors.gender}>
+        <Field label={markedLabel('gender', 'Género')} error={fieldErrors.gender}>
           <SelectField
             value={values.gender}
             onValueChange={(gender) => setField('gender', gender)}
             disabled={isLinked}
             placeholder="Selecciona el género"
           >
-            {Object.entries(IDENTITY_GENDER_LABELS).map(([gender, label]) => (
+            {choicesWith(IDENTITY_GENDER_LABELS, values.gender).map(([gender, label]) => (
               <SelectItem key={gender} value={gender}>
                 {label}
               </SelectItem>
@@ -176,7 +177,7 @@ function IdentityFields({ api, colonySlot }: UserIdentitySectionProps) {
       )}
       {has('colonyId') && colonySlot}
       {has('address') && (
-        <Field label={labelOf('address', 'Dirección')} error={fieldErrors.address}>
+        <Field label={markedLabel('address', 'Dirección')} error={fieldErrors.address}>
           <Input {...text('address')} placeholder="Calle, número, ciudad" />
         </Field>
       )}
@@ -194,7 +195,7 @@ function IdentitySummary({ api, hubUserId }: Pick<UserIdentitySectionProps, 'api
       'Fecha de nacimiento',
       values.birthDate && formatDayLocale(values.birthDate, { day: 'numeric', month: 'long', year: 'numeric' }),
     ],
-    gender: ['Género', IDENTITY_GENDER_LABELS[values.gender as keyof typeof IDENTITY_GENDER_LABELS]],
+    gender: ['Género', labelOf(IDENTITY_GENDER_LABELS, values.gender)],
     address: ['Dirección', values.address],
   } as const;
   return (

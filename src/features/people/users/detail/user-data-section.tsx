@@ -1,6 +1,7 @@
 /** The form of a person's identity. */
 import { z } from 'zod';
 import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { choicesWith } from '@/common/text/codes';
 import { EMAIL_SHAPE } from '@/common/text/email';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardHeader, CardTitle } from '@/common/ui/display/card';
@@ -92,7 +93,7 @@ export function UserDataSection({ user }: { user: UserDetail }) {
         <FormField control={control} name="gender" label="Género">
           {({ onChange, ...field }) => (
             <SelectField {...field} onValueChange={onChange} placeholder="Seleccionar género">
-              {Object.entries(IDENTITY_GENDER_LABELS).map(([gender, label]) => (
+              {choicesWith(IDENTITY_GENDER_LABELS, user.gender).map(([gender, label]) => (
                 <SelectItem key={gender} value={gender}>
                   {label}
                 </SelectItem>

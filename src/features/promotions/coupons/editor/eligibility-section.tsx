@@ -47,7 +47,7 @@ export function EligibilitySection(props: SectionProps) {
       </FormField>
       <FormField control={control} name="allowedGender" label="Género">
         {({ onChange, ...field }) => (
-          <SelectField {...field} onValueChange={onChange} placeholder="Todos los géneros">
+          <SelectField {...field} onValueChange={onChange} placeholder={field.value || 'Todos los géneros'}>
             {Object.entries({ ALL: 'Todos', ...IDENTITY_GENDER_LABELS }).map(([value, label]) => (
               <SelectItem key={value} value={value}>
                 {label}
