@@ -54,7 +54,8 @@ test("an edit keeps the password unless it gives one, and can't take another ter
   });
   await ask('db:access-control:update-device', id, { port: 81, password: '' });
   expect(await passwordOf(id)).toBe('secreta');
-  const answer = await ask('db:access-control:update-device', id, { password: 'nueva' });
+  const answer = await ask('db:access-control:update-device', id, { password: 'nueva', macAddress: 'AA:BB.CC' });
+  expect(answer).toMatchObject({ data: { macAddress: 'aa-bb-cc' } });
   expect(await passwordOf(id)).toBe('nueva');
   expect(JSON.stringify(answer)).not.toContain('password');
 });

@@ -115,7 +115,8 @@ export function registerTerminalHandlers(
     }
     // The form's password field is empty when the operator keeps the stored one.
     const password = changes.password ? await cipher.encryptTerminalPassword(changes.password) : undefined;
-    const updated = await registry.update(deviceId, { ...changes, password, updatedAt: now() });
+    const macAddress = changes.macAddress && normalizeMac(changes.macAddress);
+    const updated = await registry.update(deviceId, { ...changes, macAddress, password, updatedAt: now() });
     console.log(`Device updated: ${deviceId}`);
     return okResult(withoutPassword(updated!));
   }
