@@ -12,6 +12,7 @@ import { createAccessAlerts } from './access-alerts';
 import { type AccessDecision, createAccessDecision } from './access-decision';
 import type { AccessLog } from './access-log';
 import { type AccessMember, findMemberByEmployeeNo } from './access-member';
+import { createAllowance } from './allowance';
 import type { DoorCommands } from './door-commands';
 import { type NormalizedEventTime, normalizeEventTime } from './event-time';
 import type { ReceivedEvent } from './terminal-event';
@@ -35,6 +36,9 @@ export interface AccessEventProcessor {
 
 const VERIFY_MODES = ['face', 'fingerPrint', 'card'] as const;
 
+/** Each repair writes to every terminal, and members who have just paid would wait behind hundreds of them. */
+const REPAIRED_FOR_STRANGERS = { burst: 5, perMinute: 1 };
+
 const NO_REPLICA_HINT = 'Sin réplica no se valida ningún check-in. Revisa VITE_POWERSYNC_URL y VITE_API_URL.';
 
 export function createAccessEventProcessor(context: AccessContext, collaborators: Collaborators): AccessEventProcessor {
@@ -42,6 +46,7 @@ export function createAccessEventProcessor(context: AccessContext, collaborators
   const { registry, memberAccess, doors, accessLog } = collaborators;
   const resolveAccessDecision = createAccessDecision(context, memberAccess);
   const readAlerts = createAccessAlerts(context);
+  const mayRepairForStranger = createAllowance(clock, REPAIRED_FOR_STRANGERS);
 
   function ignore(action: string, details: object): null {
     auditLog(action, details);
@@ -86,9 +91,11 @@ export function createAccessEventProcessor(context: AccessContext, collaborators
     { id: memberId, membershipStatus }: AccessMember,
     decision: AccessDecision,
     { veredicto, motivoRechazo: motivo }: VeredictoDelTerminal,
-    subEventType: number | undefined,
+    { subEventType, isFromStranger }: { subEventType: number | undefined; isFromStranger: boolean },
   ): void {
-    const repair = (reason: string) => void memberAccess.repararCredencialAhora(memberId, reason);
+    const repair = (reason: string) => {
+      if (!isFromStranger || mayRepairForStranger()) void memberAccess.repararCredencialAhora(memberId, reason);
+    };
     if (veredicto !== 'CONCEDIDO') {
       const discrepaConLaReplica = decision.accessGranted;
       auditLog('ACCESS_EVENT_NEGADO_POR_TERMINAL', { memberId, subEventType, motivo, veredicto, discrepaConLaReplica });
@@ -115,7 +122,7 @@ export function createAccessEventProcessor(context: AccessContext, collaborators
     const decision = await resolveAccessDecision(member, today);
     const accessGranted = verdict.veredicto === 'CONCEDIDO';
     const isStaffEntry = decision.grantedBy === 'EMPLOYMENT';
-    repairDisagreement(member, decision, verdict, subEventType);
+    repairDisagreement(member, decision, verdict, { subEventType, isFromStranger: sender === null });
     if (accessGranted && sender) doors.commandDoorAsync(sender, member.id);
     if (isStaffEntry && isStaffCredentialDueForRenewal(member.lastSyncedAt, clock.now()))
       void memberAccess.queueStaffAccessRenewal(member.id, 'checkin_credential_aging');

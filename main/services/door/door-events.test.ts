@@ -129,6 +129,19 @@ describe('posts from unknown addresses', () => {
     expect(shown()).toHaveLength(5);
   });
 
+  it('keep the terminals busy with a few repairs only, and a terminal still gets its own', async () => {
+    const { address, network, post, audited, memberAccess } = await withTerminal();
+    const AccessControllerEvent = { majorEventType: 5, subEventType: 8, employeeNoString: ANA };
+    const forged = Array.from({ length: 30 }, () => network.postFrom(STRANGER, { AccessControllerEvent }));
+    await Promise.all(forged);
+    await expect.poll(() => audited(/^ACCESS_EVENT_PROCESSED/)).toHaveLength(30);
+    const repairs = memberAccess.repararCredencialAhora.mock.calls.length;
+    expect(repairs).toBeGreaterThan(0);
+    expect(repairs).toBeLessThan(10);
+    await post(address, { minor: 8 });
+    expect(memberAccess.repararCredencialAhora).toHaveBeenCalledTimes(repairs + 1);
+  });
+
   it('can not fill the access log, and a terminal is heard all the same', async () => {
     const processed: (string | undefined)[] = [];
     const consume = createEventConsumer(createTestContext().context, {
