@@ -10,7 +10,7 @@ const MAY_ENTER = `SELECT m.id, m.device_employee_no AS number FROM members m
     EXISTS (SELECT 1 FROM "EMPLOYEES" e
       WHERE e.user_id = m.user_id AND e.gym_id = m.gym_id AND e.is_active = 1 AND e.deleted_at IS NULL
         AND substr(e.start_date, 1, 10) <= :day AND (e.end_date IS NULL OR substr(e.end_date, 1, 10) >= :day))
-    OR m.status = 'ACTIVE' AND EXISTS (SELECT 1 FROM "MEMBERSHIP_HISTORY" paid LEFT JOIN sales s ON s.id = paid.sale_id
+    OR m.status NOT IN ('SUSPENDED', 'CANCELLED') AND EXISTS (SELECT 1 FROM "MEMBERSHIP_HISTORY" paid LEFT JOIN sales s ON s.id = paid.sale_id
       WHERE paid.user_id = m.user_id AND paid.deleted_at IS NULL AND paid.status = 'ACTIVE'
         AND substr(paid.start_date, 1, 10) <= :day AND substr(paid.expiration_date, 1, 10) >= :day
         AND COALESCE(s.status, '') <> 'CANCELLED')

@@ -3,11 +3,14 @@
 /** "BORRAR" deletes the person. "CENTINELA" refuses entry with a window in the past, which keeps the fingerprints. */
 export type CutAction = 'BORRAR' | 'CENTINELA';
 
+/** Over the alias m. Another status, which a newer server may send, keeps nobody out who has paid. */
+export const IS_ACCOUNT_SUSPENDED = "m.status IN ('SUSPENDED', 'CANCELLED')";
+
 /**
  * The status that decides about entry, over the alias m: an account that is suspended or cancelled lets nobody in,
  * whatever membership it has. An expired one counts too, because its renewal may be on its way.
  */
-export const ENTRY_STATUS = `CASE WHEN m.status <> 'ACTIVE' AND m.membership_status NOT IN ('CANCELLED', 'FROZEN')
+export const ENTRY_STATUS = `CASE WHEN ${IS_ACCOUNT_SUSPENDED} AND m.membership_status NOT IN ('CANCELLED', 'FROZEN')
   THEN 'SUSPENDED' ELSE m.membership_status END`;
 
 /** An expired or pending member needs no cut: their own window keeps the door closed. */

@@ -6,7 +6,7 @@ import type { SqlValue } from '@main/bridge/types/db.types';
 import type { AccessControlStatus } from '@main/bridge/types/member-access.types';
 import type { ReadOptions } from '@main/powersync/replica';
 import type { AccessContext } from '../access/access-context';
-import { ENTRY_STATUS } from './cut-action';
+import { ENTRY_STATUS, IS_ACCOUNT_SUSPENDED } from './cut-action';
 import { esElNombreExacto, nameKey, terminalNameOf } from './person-names';
 import { STAFF_MEMBER_EXISTS } from './staff-rules';
 import type { AccessReason } from './sync-reasons';
@@ -30,7 +30,7 @@ export interface MemberRow extends MembershipDates {
 
 /** The plus sign keeps SQLite off the index of deleted_at, which holds every member. */
 const MEMBERS_SQL = `SELECT m.id, m.user_id AS userId, m.member_number AS memberNumber, u.name, u.last_name AS lastName,
-    ${ENTRY_STATUS} AS membershipStatus, m.status <> 'ACTIVE' AS isAccountSuspended,
+    ${ENTRY_STATUS} AS membershipStatus, ${IS_ACCOUNT_SUSPENDED} AS isAccountSuspended,
     m.membership_start_date AS membershipStartDate, m.membership_coverage_start_date AS membershipCoverageStartDate,
     m.membership_expiration_date AS membershipExpirationDate, m.preferred_branch_id AS branchId,
     m.device_employee_no AS deviceEmployeeNo, m.access_control_status AS accessControlStatus,

@@ -106,6 +106,10 @@ const CASES: Record<string, Case> = {
     isAdmitted: false,
     after: ({ id }) => store.transaction(() => store.update(members, id, { status: 'SUSPENDED' })),
   },
+  'has an account in a state of a newer server': {
+    isAdmitted: true,
+    after: ({ id }) => store.transaction(() => store.run("UPDATE members SET status = 'VIP' WHERE id = ?", id)),
+  },
   'got the money back': {
     isAdmitted: false,
     after: (who) => changePeriods(who, { status: 'CANCELLED', cancellation_reason: 'Error' }),

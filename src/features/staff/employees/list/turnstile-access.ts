@@ -5,6 +5,8 @@ import { formatDayShort } from '@/common/days/date-texts';
 import { readRow } from '@/common/replica/read-rows';
 import { isTerminalRefusal, terminalFailureText } from '@/common/rules/access/terminal-failure-text';
 import { toast } from '@/common/ui/feedback/toast';
+import { isAccountSuspended } from '@/features/members/records/public/member-holds';
+import type { MemberRecord } from '@/features/members/records/public/member-record';
 import { otherBranchText } from '@/features/members/records/public/other-branch';
 import type { Employee } from '@/features/staff/records/public/employees';
 
@@ -28,7 +30,7 @@ const PAUSED: Record<string, EmployeeTurnstileAccess['paused'] | undefined> = {
 interface MemberRow {
   id: string;
   device_employee_no: string | null;
-  status: string | null;
+  status: MemberRecord['status'];
   membership_status: string | null;
   expiry: DayString | null;
 }
@@ -50,7 +52,7 @@ export async function readEmployeeTurnstileAccess({
     if (!member) return null;
     const { id, device_employee_no, status, membership_status, expiry } = member;
     const isPaid = membership_status === 'ACTIVE' && expiry !== null && expiry >= today;
-    const isSuspended = status !== 'ACTIVE';
+    const isSuspended = isAccountSuspended({ status });
     return {
       memberId: id,
       deviceEmployeeNo: device_employee_no || null,
