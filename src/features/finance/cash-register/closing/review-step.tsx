@@ -5,7 +5,7 @@ import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatDayShort } from '@/common/days/date-texts';
 import { type Pesos, sumMoney } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
-import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
+import { methodsOf, paymentMethodLabel } from '@/common/money/payment-methods';
 import { describeWagePayout } from '@/common/rules/payroll/wage-rules';
 import { countOf } from '@/common/text/counts';
 import { mergeClassNames } from '@/common/ui/class-names';
@@ -19,7 +19,6 @@ import { Textarea } from '@/common/ui/fields/textarea';
 import { CASH_OUTFLOW_LABELS, EXPENSE_NOTICE_TEXTS } from '@/features/finance/expenses/public/expense-labels';
 import type { CashDaySummary } from '@/features/sales/drawer/public/cash-day-summary';
 import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
-import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { CollapsibleSection } from './collapsible-section';
 import {
   type CashCountAssessment,
@@ -169,7 +168,7 @@ function ExpectedCash({ figures }: { figures: CashDaySummary }) {
 
 export function ReviewStep({ flow, figures }: { flow: CloseDayFlow; figures: CashDaySummary }) {
   const { assessment, counted, hasDrifted } = flow;
-  const { summary, cashDrawer, drawerExpenses, recordedExpensesToday, scheduledExpenses, paymentsByMethod } = figures;
+  const { cashDrawer, drawerExpenses, recordedExpensesToday, scheduledExpenses, paymentsByMethod } = figures;
   if (!assessment) return null;
   const paidFromHere = new Set(drawerExpenses.map(({ id }) => id));
   return (
@@ -235,11 +234,11 @@ export function ReviewStep({ flow, figures }: { flow: CloseDayFlow; figures: Cas
         <CollapsibleSection
           id="methods"
           title="Cobrado por método de pago"
-          summary={formatMoney(sumMoney([summary.cashIncome, summary.cardIncome, summary.transferIncome]))}
+          summary={formatMoney(sumMoney(Object.values(paymentsByMethod).map(({ total }) => total)))}
         >
           <Facts>
-            {(Object.keys(PAYMENT_METHOD_LABELS) as PaymentMethod[]).map((method) => (
-              <Line key={method} label={PAYMENT_METHOD_LABELS[method]} amount={paymentsByMethod[method].total} />
+            {methodsOf(paymentsByMethod).map((method) => (
+              <Line key={method} label={paymentMethodLabel(method)} amount={paymentsByMethod[method].total} />
             ))}
           </Facts>
           <p className="pt-2 text-sm text-secondary">

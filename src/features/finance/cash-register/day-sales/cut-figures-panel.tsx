@@ -1,9 +1,9 @@
 /** What the open session took in, paid out and should hold. Covered until the cashier asks, because customers look on. */
-import { Banknote, CreditCard, Landmark, Smartphone } from 'lucide-react';
+import { Banknote, CreditCard, Landmark, Smartphone, Wallet } from 'lucide-react';
 import { SensitiveValue, useFigure } from '@/common/access-guards/sensitive-value';
 import type { Pesos } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
-import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
+import { otherMethodsOf, PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
 import { Card } from '@/common/ui/display/card';
 import { FigureTile } from '@/common/ui/display/figure-tile';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -59,6 +59,9 @@ export function CutFiguresPanel({ read, isVisible }: CutFiguresPanelProps) {
             [Banknote, PAYMENT_METHOD_LABELS.CASH, summary?.cashIncome],
             [CreditCard, PAYMENT_METHOD_LABELS.CARD, summary?.cardIncome],
             [Landmark, PAYMENT_METHOD_LABELS.TRANSFER, summary?.transferIncome],
+            ...(data ? otherMethodsOf(data.paymentsByMethod) : []).map(
+              ([name, { total }]) => [Wallet, name, total] as const,
+            ),
             ...(summary && summary.topupCost > 0
               ? [[Smartphone, TOPUP_COST_LABEL, subtractMoney(0, summary.topupCost)] as const]
               : []),

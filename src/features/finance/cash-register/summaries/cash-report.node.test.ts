@@ -159,6 +159,29 @@ test('the drawer: cash that came, went and was given back; nothing of cards, and
   expect(summary.session).toMatchObject({ user: { name: 'Laura' }, branch: { name: 'Centro' }, isSynced: true });
 });
 
+test('what was paid by a method of a newer server counts in every income, under its own code', async () => {
+  await desk.write(
+    session('s'),
+    sale('a', 100),
+    payment('a', 'CASH', 40),
+    payment('a', 'WALLET', 60),
+    line('a', 'VISIT', 100),
+    sale('b', 30),
+    payment('b', 'WALLET', 30),
+    line('b', 'VISIT', 30),
+  );
+  const today = await loadCashSessionDaySummary('s', ZONE);
+  expect(today.paymentsByMethod).toMatchObject({ CASH: { total: 40 }, WALLET: { total: 90, count: 2 } });
+  expect([today.summary.totalIncome, today.cashDrawer.expectedCash]).toEqual([130, 540]);
+
+  const day = '2025-03-10' as const;
+  const period = await loadCashSessionsRangeSummary({ dateFrom: day, dateTo: day, timeZone: ZONE, porDia: true });
+  expect(period.financials).toMatchObject({ totalIncome: 130, byPaymentMethod: { WALLET: { income: 90, count: 2 } } });
+  expect(period.financials.cobros).toContainEqual({ day, metodo: 'WALLET', income: 90, commission: 0, netIncome: 90 });
+  expect(period.sessionsList).toMatchObject([{ totalIncome: 130, byPaymentMethod: { CASH: 40, WALLET: 90 } }]);
+  expect(period.paymentMethodsByConcept.VISIT).toMatchObject({ MIXED: { total: 100 }, WALLET: { total: 30 } });
+});
+
 test("cash that the manager takes in a cashier's drawer is in it, though the manager may not see those sales", async () => {
   const service = await startTestService();
   const caja = await signIn(service, 'caja@animo.example');

@@ -1,6 +1,7 @@
 /** The money that came in during a span, by payment method, and how its sales stand. */
 import type { DayString } from '@/common/days/calendar-days';
 import { fromCents, type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
+import { sumsByMethod } from '@/common/money/payment-methods';
 import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
 import {
   type SalesCount,
@@ -8,7 +9,7 @@ import {
   type SalesStats,
   salesStatsOf,
 } from '@/features/sales/drawer/public/session-money';
-import { PAYMENT_METHODS, type PaymentMethod } from '@main/powersync/tables/enums';
+import type { PaymentMethod } from '@main/powersync/tables/enums';
 import type { PaymentGroup, SpanReads } from './range-reads';
 import { centsOf, countOf } from './sums';
 
@@ -31,15 +32,13 @@ export interface RangeIncome {
     /** Cash that was paid in the span and given back since. The income holds it: it did enter a drawer. */
     returnedCash: SalesCount;
     /** The payments of each method on each of the gym's days. */
-    cobros?: (Pick<MethodMoney, 'income' | 'commission' | 'netIncome'> & { day: DayString; metodo: PaymentMethod })[];
+    cobros?: (Pick<MethodMoney, 'income' | 'commission' | 'netIncome'> & { day: DayString; metodo: string })[];
     topupCostByDay?: { day: DayString; cost: Pesos }[];
   };
   /** Paid in these days in no session of these days. */
   cashIncomeOutsideSessions: Pesos;
   salesStats: SalesStats & { totalSalesCount: number; totalSalesAmount: Pesos; avgTicket: Pesos };
 }
-
-const isMethod = (name: string): name is PaymentMethod => (PAYMENT_METHODS as readonly string[]).includes(name);
 
 const moneyOf = (groups: readonly PaymentGroup[]) => ({
   income: centsOf(groups, ({ income }) => income),
@@ -61,18 +60,16 @@ export async function readRangeMoney(read: SpanReads, byDay = false): Promise<Om
     read.reversedCash(),
   ]);
   const givenBack = reversed.filter(({ isGivenBack }) => isGivenBack);
-  const paidBy = (method: PaymentMethod) => payments.filter((group) => group.method === method);
+  const paidBy = (method: string) => payments.filter((group) => group.method === method);
   const methodMoney = (groups: PaymentGroup[]): MethodMoney => ({
     ...moneyOf(groups),
     expense: 0,
     count: countOf(groups),
   });
-  const cash = paidBy('CASH');
-  const byPaymentMethod = {
-    CASH: methodMoney(cash),
-    CARD: methodMoney(paidBy('CARD')),
-    TRANSFER: methodMoney(paidBy('TRANSFER')),
-  };
+  const byPaymentMethod = sumsByMethod(
+    payments.map(({ method }) => method),
+    (method) => methodMoney(paidBy(method)),
+  );
   const topupCost = centsOf(topupCosts, ({ cost }) => cost);
   const totalOf = (amount: 'income' | 'netIncome') =>
     subtractMoney(sumMoney(Object.values(byPaymentMethod).map((money) => money[amount])), topupCost);
@@ -87,12 +84,12 @@ export async function readRangeMoney(read: SpanReads, byDay = false): Promise<Om
       returnedCash: { total: sumMoney(givenBack.map(({ amount }) => amount)), count: givenBack.length },
       ...(byDay && {
         cobros: payments.flatMap((group) =>
-          isMethod(group.method) ? { day: group.day!, metodo: group.method, ...moneyOf([group]) } : [],
+          group.method in byPaymentMethod ? { day: group.day!, metodo: group.method, ...moneyOf([group]) } : [],
         ),
         topupCostByDay: topupCosts.map(({ day, cost }) => ({ day, cost: fromCents(cost) })),
       }),
     },
-    cashIncomeOutsideSessions: centsOf(cash, ({ outside }) => outside),
+    cashIncomeOutsideSessions: centsOf(paidBy('CASH'), ({ outside }) => outside),
   };
 }
 

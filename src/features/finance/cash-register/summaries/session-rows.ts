@@ -1,6 +1,7 @@
 /** One line for each cash session of a report. */
 import { groupBy } from '@/common/group-by';
 import { fromCents, type Pesos, sumMoney } from '@/common/money/cents';
+import { sumsByMethod } from '@/common/money/payment-methods';
 import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
 import { currentStatusOf } from '@/features/sales/drawer/public/sale-state';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
@@ -70,12 +71,15 @@ export async function readSessionRows(read: SpanReads): Promise<CashSessionRange
 
   return sessions.map((session) => {
     const { id, openedAt, closedAt, status, userName } = session;
-    const paidBy = (method: PaymentMethod) =>
-      centsOf(
-        paymentsOf(id).filter((row) => row.method === method),
-        ({ total }) => total,
-      );
-    const byPaymentMethod = { CASH: paidBy('CASH'), CARD: paidBy('CARD'), TRANSFER: paidBy('TRANSFER') };
+    const paid = paymentsOf(id);
+    const byPaymentMethod = sumsByMethod(
+      paid.map(({ method }) => method),
+      (method) =>
+        centsOf(
+          paid.filter((row) => row.method === method),
+          ({ total }) => total,
+        ),
+    );
     const cashDrawer = cashDrawerFigures(session, byPaymentMethod.CASH, others(id));
     const topupCost = costById.get(id) ?? 0;
     const totalIncome = subtractMoney(sumMoney(Object.values(byPaymentMethod)), topupCost);

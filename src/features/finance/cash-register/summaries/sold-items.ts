@@ -52,8 +52,7 @@ function methodTotalsOf(lines: readonly LineGroup[]): MethodTotals {
   const methods = emptyPaymentMethodTotals();
   for (const [method, paid] of groupBy(lines, (line) => line.method)) {
     const cost = costOf(paid);
-    if (method in methods)
-      methods[method as MethodKey] = { count: countOf(paid), total: totalOf(paid), ...(cost > 0 && { cost }) };
+    methods[method as MethodKey] = { count: countOf(paid), total: totalOf(paid), ...(cost > 0 && { cost }) };
   }
   return methods;
 }

@@ -3,6 +3,7 @@ import { ChevronDown, ChevronRight } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatMoney } from '@/common/money/money-display';
+import { otherMethodsOf } from '@/common/money/payment-methods';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Badge } from '@/common/ui/display/badge';
 import { Status } from '@/common/ui/display/status';
@@ -83,6 +84,9 @@ export function CashSessionCard({
           <Paid name="Efectivo" amount={byPaymentMethod.CASH} />
           <Paid name="Tarjeta" amount={byPaymentMethod.CARD} />
           <Paid name="Transf." amount={byPaymentMethod.TRANSFER} />
+          {otherMethodsOf(byPaymentMethod).map(([method, amount]) => (
+            <Paid key={method} name={method} amount={amount} />
+          ))}
           {topupCost > 0 && <Paid name={TOPUP_COST_LABEL} amount={0 - topupCost} />}
           <button
             type="button"

@@ -1,32 +1,35 @@
 /** What each payment method brought in, and what is left of it. */
-import { Banknote, CreditCard, Landmark } from 'lucide-react';
+import { Banknote, CreditCard, Landmark, type LucideIcon, Wallet } from 'lucide-react';
 import type { Pesos } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
-import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
+import { methodsOf, paymentMethodLabel } from '@/common/money/payment-methods';
+import { factOf } from '@/common/text/codes';
 import { formatCount } from '@/common/text/counts';
 import { mergeClassNames } from '@/common/ui/class-names';
 import type { CashSessionsRangeSummary } from '@/features/finance/cash-register/public/cash-range-summary';
 import { TopupCostNote } from '@/features/finance/cash-register/public/topup-cost-note';
 import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
+import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { Columns, ReportCard } from '../parts/report-card';
 import { AmountLine, lossTone } from '../parts/stat-tile';
 
-const PAYMENT_METHOD_COLUMNS = [
-  ['CASH', Banknote],
-  ['CARD', CreditCard],
-  ['TRANSFER', Landmark],
-] as const;
+const METHOD_ICONS: Readonly<Record<PaymentMethod, LucideIcon>> = {
+  CASH: Banknote,
+  CARD: CreditCard,
+  TRANSFER: Landmark,
+};
 
 export function PaymentMethodBreakdown({ data: { financials } }: { data: CashSessionsRangeSummary }) {
   return (
     <ReportCard title="Desglose por Método de Pago">
       <Columns>
-        {PAYMENT_METHOD_COLUMNS.map(([method, Icon]) => {
+        {methodsOf(financials.byPaymentMethod).map((method) => {
+          const Icon = factOf(METHOD_ICONS, method) ?? Wallet;
           const { income, commission, netIncome, count } = financials.byPaymentMethod[method];
           // Returns and withdrawals leave only the drawer.
           const expense = method === 'CASH' ? financials.totalExpense : 0;
           const net = method === 'CASH' ? subtractMoney(income, expense) : netIncome;
-          const label = PAYMENT_METHOD_LABELS[method];
+          const label = paymentMethodLabel(method);
           return (
             <div
               key={method}

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import type { Pesos } from '@/common/money/cents';
 import { formatWholePesos } from '@/common/money/money-display';
-import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
+import { methodsOf, paymentMethodLabel } from '@/common/money/payment-methods';
 import { ROUTES } from '@/common/routing/routes';
 import { formatCount } from '@/common/text/counts';
 import { mergeClassNames } from '@/common/ui/class-names';
@@ -13,7 +13,6 @@ import { MaskedFigure } from '@/common/ui/display/masked-figure';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { TOPUP_COST_LABEL } from '@/features/finance/cash-register/public/topup-cost-note';
 import { CASH_OUTFLOW_LABELS } from '@/features/finance/expenses/public/expense-labels';
-import { PAYMENT_METHODS } from '@main/powersync/tables/enums';
 import { CardSection, ReportCard } from '../parts/report-card';
 import { AmountLine } from '../parts/stat-tile';
 import type { MonthMoney } from './use-month-money';
@@ -34,11 +33,11 @@ export function FinancialSummaryCard({ read, isMasked }: { read: MonthMoney['bot
         {({ income, expenses, profit }) => (
           <>
             <CardSection title="Ingresos por Método">
-              {PAYMENT_METHODS.map((method) => (
+              {methodsOf(income.byPaymentMethod).map((method) => (
                 <div key={method}>
                   {line(
                     <>
-                      {PAYMENT_METHOD_LABELS[method]}{' '}
+                      {paymentMethodLabel(method)}{' '}
                       {!isMasked && <Badge className="ml-1">{formatCount(income.byPaymentMethod[method].count)}</Badge>}
                     </>,
                     income.byPaymentMethod[method].income,

@@ -2,7 +2,8 @@
 import { type ReactNode, useState } from 'react';
 import { type Pesos, sumMoney } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
-import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
+import { methodsOf, PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
+import { factOf, labelOf } from '@/common/text/codes';
 import { countOf } from '@/common/text/counts';
 import type { ChartColor } from '@/common/ui/charts/chart-colors';
 import { EmptyNotice } from '@/common/ui/feedback/data-view';
@@ -12,7 +13,7 @@ import { TOPUP_COST_LABEL, TopupCostNote } from '@/features/finance/cash-registe
 import { EXPENSE_PAYMENT_METHOD_LABELS } from '@/features/finance/expenses/public/expense-labels';
 import type { ExpensesByMethod, ExpenseTally } from '@/features/finance/expenses/public/expense-statistics';
 import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
-import { type CartItemType, PAYMENT_METHODS } from '@main/powersync/tables/enums';
+import type { CartItemType } from '@main/powersync/tables/enums';
 import { ITEM_TYPE_STYLES } from '../parts/item-types';
 import type { KeptIncome } from '../parts/kept-income';
 import { ReportCard } from '../parts/report-card';
@@ -36,6 +37,9 @@ const METHOD_COLORS: Record<Method, ChartColor> = {
   UNSPECIFIED: 'neutral',
 };
 
+/** A method that only a newer version names has no colour of its own. */
+const colorOf = (method: string) => factOf(METHOD_COLORS, method) ?? 'neutral';
+
 interface MethodTileProps {
   method: Method;
   value: string;
@@ -46,11 +50,11 @@ interface MethodTileProps {
 }
 
 const MethodTile = ({ method, value, detail, share, children }: MethodTileProps) => (
-  <StatTile label={METHOD_LABELS[method]} color={METHOD_COLORS[method]} value={value}>
+  <StatTile label={labelOf(METHOD_LABELS, method)} color={colorOf(method)} value={value}>
     {children}
     <div className="mt-auto flex flex-col gap-1.5">
       <AmountLine name={detail}>{percentText(share)}</AmountLine>
-      <ShareBar share={share} color={METHOD_COLORS[method]} />
+      <ShareBar share={share} color={colorOf(method)} />
     </div>
   </StatTile>
 );
@@ -66,11 +70,11 @@ export function IncomePaymentMethodsCard({
   byPaymentMethod,
   topupCost,
 }: Pick<KeptIncome, 'byPaymentMethod' | 'topupCost'>) {
-  const whole = sumMoney(PAYMENT_METHODS.map((method) => byPaymentMethod[method].income));
+  const whole = sumMoney(Object.values(byPaymentMethod).map(({ income }) => income));
   return (
     <ReportCard title="Métodos de Pago" description="Distribución de ingresos por forma de pago">
       <Tiles>
-        {PAYMENT_METHODS.map((method) => {
+        {methodsOf(byPaymentMethod).map((method) => {
           const { income, commission, netIncome, count } = byPaymentMethod[method];
           const detail = countOf(count, 'transacción', 'transacciones');
           return (
@@ -128,6 +132,7 @@ export function PaymentMethodByConceptCard({ byConcept }: { byConcept: RangeSale
   const [concept, setConcept] = useState<CartItemType>('MEMBERSHIP');
   const { plural } = ITEM_TYPE_STYLES[concept];
   const buckets = byConcept[concept] ?? emptyPaymentMethodTotals();
+  const { MIXED, UNPAID, ...tiles } = buckets;
   const all = Object.values(buckets);
   const count = all.reduce((sum, bucket) => sum + bucket.count, 0);
   const total = sumMoney(all.map((bucket) => bucket.total));
@@ -155,19 +160,19 @@ export function PaymentMethodByConceptCard({ byConcept }: { byConcept: RangeSale
       ) : (
         <>
           <Tiles>
-            {PAYMENT_METHODS.map((method) => (
+            {methodsOf(tiles).map((method) => (
               <MethodTile
                 key={method}
                 method={method}
-                value={salesText(buckets[method].count)}
-                detail={formatMoney(buckets[method].total)}
-                share={shareOf(buckets[method].count, count)}
+                value={salesText(tiles[method].count)}
+                detail={formatMoney(tiles[method].total)}
+                share={shareOf(tiles[method].count, count)}
               />
             ))}
           </Tiles>
           <div className="flex flex-col gap-2">
-            {buckets.MIXED.count > 0 && <SoldLine name="Cobradas con dos o más métodos" {...buckets.MIXED} />}
-            {buckets.UNPAID.count > 0 && <SoldLine name="Sin cobro registrado" {...buckets.UNPAID} />}
+            {MIXED.count > 0 && <SoldLine name="Cobradas con dos o más métodos" {...MIXED} />}
+            {UNPAID.count > 0 && <SoldLine name="Sin cobro registrado" {...UNPAID} />}
             <SoldLine name={`Total de ${plural}`} count={count} total={total} />
             {cost > 0 && (
               <>

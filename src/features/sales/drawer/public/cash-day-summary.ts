@@ -129,7 +129,7 @@ export async function loadCashSessionDaySummary(sessionId: string, zone: string)
   const { openingBalance } = session;
   const { paymentsByMethod, salesStats, topupCost, totalCashIn, totalCashOut, totalReturns } = money;
   const { CASH, CARD, TRANSFER } = paymentsByMethod;
-  const totalIncome = subtractMoney(sumMoney([CASH.total, CARD.total, TRANSFER.total]), topupCost);
+  const totalIncome = subtractMoney(sumMoney(Object.values(paymentsByMethod).map(({ total }) => total)), topupCost);
   const totalExpense = sumMoney([totalCashOut, totalReturns]);
   const drawerExpenses = expenseRows.map((row) => ({
     ...lineOf(row),

@@ -1,7 +1,7 @@
 /** The sums of one cash session: what was paid by each method, what moved in the drawer, and how its sales stand. */
 import { fromCents, type Pesos, sumMoney } from '@/common/money/cents';
+import { sumsByMethod } from '@/common/money/payment-methods';
 import { readRows } from '@/common/replica/read-rows';
-import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { centsSumSql, COUNTED_PAYMENT_CLAUSE, LIVE_SALE_OR_NONE_CLAUSE, saleCostSql } from './cash-clauses';
 import { subtractMoney } from './drawer-cash';
 import { currentStatusOf } from './sale-state';
@@ -86,10 +86,10 @@ export async function readSessionMoney(sessionId: string) {
   // A colleague's payments may be kept from this computer. The drawer's owner still has their movements in it, and must
   // not sign for a surplus that is none.
   const unseen = subtractMoney(sumsOf('movement', 'SALE_PAYMENT').total, sumsOf('uploadedCash', null).total);
-  const paymentsByMethod: Record<PaymentMethod, SalesCount> = {
+  const paidBy = rows.flatMap(({ part, name }) => (part === 'payment' && name ? name : []));
+  const paymentsByMethod = {
+    ...sumsByMethod(paidBy, (method) => sumsOf('payment', method)),
     CASH: { ...cash, total: sumMoney([cash.total, Math.max(0, unseen)]) },
-    CARD: sumsOf('payment', 'CARD'),
-    TRANSFER: sumsOf('payment', 'TRANSFER'),
   };
   const sales = rows.filter(({ part }) => part === 'sale');
   return {
