@@ -102,6 +102,17 @@ test.each([
   expect(await client.getDeviceTime()).toEqual({ timeMode: 'manual', localTime, timeZone });
 });
 
+test('a clock that could only be set after a while gets the time of then', async () => {
+  const { client, terminal, clock } = await openTerminal();
+  terminal.next({
+    match: 'PUT System/time',
+    before: () => clock.set('2026-06-15T15:30:20Z'),
+    answer: { status: 503, body: {} },
+  });
+  await client.syncDeviceTimeWithSystem();
+  expect(Math.abs(terminal.state.clockOffsetMs)).toBeLessThan(1000);
+});
+
 test('gives no terminal the time of a computer whose clock was reset', async () => {
   const { client, terminal, clock } = await openTerminal();
   clock.set('2010-01-01T00:00:00Z');

@@ -42,18 +42,29 @@ export function generateAuthHeader(
 export const loggableJson = (value: unknown): string =>
   JSON.stringify(value, (key, member: unknown) => (key === 'fingerData' ? '[omitido]' : member));
 
+export interface DigestRequest extends Omit<HttpRequest, 'data'> {
+  /** A function gives the body anew each time that the request is sent. */
+  data?: HttpRequest['data'] | (() => string);
+}
+
+const withCurrentData = ({ data, ...request }: DigestRequest): HttpRequest => ({
+  ...request,
+  data: typeof data === 'function' ? data() : data,
+});
+
 export function createDigestHttpClient(target: HttpTarget, credentials: TerminalCredentials, auditLog: AuditLog) {
   let nc = 0;
   return {
     /** Rejects for a status outside 200 to 299. */
-    async request(request: HttpRequest): Promise<HttpAnswer> {
-      const first = await exchange(target, request);
+    async request(request: DigestRequest): Promise<HttpAnswer> {
+      const first = await exchange(target, withCurrentData(request));
       if (first.status !== 401) return requireSuccess(first);
       const challenge = first.headers['www-authenticate'];
       if (!challenge?.startsWith('Digest'))
         throw new Error('AUTHENTICATION_FAILED: Server does not support Digest authentication');
 
-      const { method, url, data } = request;
+      const repeated = withCurrentData(request);
+      const { method, url, data } = repeated;
       const headers = {
         'Content-Type': 'application/json',
         ...request.headers,
@@ -66,7 +77,7 @@ export function createDigestHttpClient(target: HttpTarget, credentials: Terminal
         dataPreview: data ? loggableJson(data).slice(0, 200) : 'none',
         headers: Object.keys(headers),
       });
-      const answer = requireSuccess(await exchange(target, { ...request, headers }));
+      const answer = requireSuccess(await exchange(target, { ...repeated, headers }));
       auditLog('HTTP_DIGEST_AUTH_RESPONSE', { method, url, status: answer.status, hasData: Boolean(answer.body) });
       return answer;
     },

@@ -1,7 +1,7 @@
 /** What every operation on a terminal goes through: the limiter, the terminal's turn, Digest and the retries. */
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
-import { createDigestHttpClient } from './digest-http-client';
+import { createDigestHttpClient, type DigestRequest } from './digest-http-client';
 import { answerOf, transportCodeOf, type HttpRequest } from './http-exchange';
 import { IsapiError, mapError, type IsapiErrorInfo } from './isapi-errors';
 import { createRateLimiter } from './rate-limiter';
@@ -26,7 +26,7 @@ export interface ClientOptions {
 export type StillWanted = () => boolean | Promise<boolean>;
 
 interface RequestOptions {
-  body?: object | string;
+  body?: DigestRequest['data'];
   bodyKind?: 'json' | 'xml';
   stillWanted?: StillWanted;
   /** A failure after which the request must not be repeated. */

@@ -25,7 +25,7 @@ const isDocument = (answer: unknown, { root }: SettingsDocument): answer is stri
 export function settingsOperations(transport: IsapiTransport, gymClock: Pick<GymClock, 'gymTimeZone'>) {
   const { deviceId, clock, auditLog, request, reported } = transport;
   const get = (path: string) => request('GET', path, { bodyKind: 'xml' });
-  const put = (path: string, body: string) => request('PUT', path, { body, bodyKind: 'xml' });
+  const put = (path: string, body: string | (() => string)) => request('PUT', path, { body, bodyKind: 'xml' });
   /** Sent once: by then, another new terminal may answer at the address that this one has left. */
   const putAndLeave = (path: string, body: string) =>
     request('PUT', path, { body, bodyKind: 'xml', isFinal: wasDropped }).catch((failure) => {
@@ -43,13 +43,19 @@ export function settingsOperations(transport: IsapiTransport, gymClock: Pick<Gym
     await write(document.path, change(current));
   }
 
-  /** `timeZone` comes from `posixZoneText`. */
-  async function setDeviceTime(localTime: string, timeZone: string): Promise<void> {
-    auditLog('ISAPI_SET_TIME_START', { deviceId, localTime, timeZone });
-    const fields = `<timeMode>manual</timeMode><localTime>${localTime}</localTime><timeZone>${timeZone}</timeZone>`;
-    await put(TIME_PATH, `<Time version="2.0" xmlns="${XML_NAMESPACE}">${fields}</Time>`).catch(
-      reportAs('ISAPI_SET_TIME_ERROR'),
-    );
+  /**
+   * The time is read as it is sent: other requests may go first, and a slow terminal takes seconds to ask for the
+   * password. `timeZone` comes from `posixZoneText`.
+   */
+  async function setDeviceTime(localTimeNow: () => string, timeZone: string): Promise<void> {
+    auditLog('ISAPI_SET_TIME_START', { deviceId, localTime: localTimeNow(), timeZone });
+    let localTime = '';
+    const document = () => {
+      localTime = localTimeNow();
+      const fields = `<timeMode>manual</timeMode><localTime>${localTime}</localTime><timeZone>${timeZone}</timeZone>`;
+      return `<Time version="2.0" xmlns="${XML_NAMESPACE}">${fields}</Time>`;
+    };
+    await put(TIME_PATH, document).catch(reportAs('ISAPI_SET_TIME_ERROR'));
     auditLog('ISAPI_SET_TIME_SUCCESS', { deviceId, localTime, timeZone });
   }
 
@@ -85,6 +91,7 @@ export function settingsOperations(transport: IsapiTransport, gymClock: Pick<Gym
 
     /** In the gym's zone, not the computer's: the terminal judges windows that are written in the gym's wall time. */
     async syncDeviceTimeWithSystem(now: Date | number = clock.now()): Promise<void> {
+      const startedAt = clock.now();
       const instant = Number(now);
       if (!(instant >= EARLIEST_PLAUSIBLE_TIME)) {
         const time = Number.isNaN(instant) ? 'inválida' : new Date(instant).toISOString();
@@ -95,7 +102,7 @@ export function settingsOperations(transport: IsapiTransport, gymClock: Pick<Gym
       }
       const zone = await gymClock.gymTimeZone();
       const zoneText = posixZoneText(zoneOffsetMinutes(instant, zone), zoneAbbreviation(instant, zone));
-      await setDeviceTime(localIsoWithOffset(instant, zone), zoneText);
+      await setDeviceTime(() => localIsoWithOffset(instant + clock.now() - startedAt, zone), zoneText);
     },
 
     async getNetworkConfig(): Promise<NetworkConfig> {
