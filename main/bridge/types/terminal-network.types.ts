@@ -137,6 +137,7 @@ export interface MoveDeviceNetworkRequest {
   requestId: string;
   /** A registered terminal; any other is named by `currentIp` and `credentials`. */
   deviceId?: string;
+  /** For a registered terminal only if it was heard at another address than its record has. */
   currentIp?: string;
   credentials?: TerminalCredentials;
   port?: number;

@@ -221,6 +221,14 @@ describe('a move whose answer is lost', () => {
   });
 });
 
+test('a terminal that was heard at another address than its record has is moved from there', async () => {
+  const { move, terminal, record } = await openMove();
+  terminal.set({ ipAddress: '192.168.50.5' });
+  const tempAccess = { ...TEMP_ACCESS, tempIp: '192.168.50.250' };
+  expect((await move({ currentIp: '192.168.50.5', tempAccess })).success).toBe(true);
+  expect(await record()).toMatchObject({ ipAddress: TARGET.ipAddress });
+});
+
 test("the terminal's own address is no conflict", async () => {
   const { move } = await openMove();
   expect((await move({ target: { ipAddress: '192.0.0.64', subnetMask: '255.255.0.0' } })).success).toBe(true);

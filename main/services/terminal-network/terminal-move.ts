@@ -81,7 +81,9 @@ export function createTerminalMove(
         'MOVE_BLOCKED_DIRECT_LINK',
         'Este terminal está registrado con cable directo a esta computadora. Migrar su IP por ese cable lo dejaría inalcanzable. Si ya lo conectaste a la red del gimnasio, confírmalo antes de migrar.',
       );
-    return { ...(await endpointOf(record)), ...(port && { port }) };
+    // A search may have heard it at another address than its record has.
+    const heardAt = !hasMoved && currentIp;
+    return { ...(await endpointOf(record)), ...(heardAt && { ip: heardAt }), ...(port && { port }) };
   }
 
   async function check(request: MoveDeviceNetworkRequest): Promise<Move | Refusal> {

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { GYM_NIC } from '@/common/testing/network-profiles';
 import { errorResult, okResult } from '@main/bridge/envelope';
+import type { TerminalPresence } from '@main/bridge/types/terminal-status.types';
 import type { DeviceWithBranch } from '@main/bridge/types/terminals.types';
 import { button, openDevicesPage, sees } from '../devices/testing/open-devices-page';
 
@@ -57,6 +58,20 @@ test('a temporary address that stays on this computer is reported, whatever beca
   await sees('El terminal rechazó las credenciales');
   const notice = page.getByText('Quedó una dirección temporal en Ethernet: no se aceptó el permiso');
   await expect.element(notice.first()).toBeVisible();
+});
+
+test('a terminal is moved from where it was heard; if it is silent there, the search is offered', async () => {
+  const heard = { state: 'OFF_SUBNET', sadp: { respondedFrom: '10.0.0.5' }, deviceId: 't1' } as TerminalPresence;
+  const { accessControl } = await openDevicesPage({ devices: [{ connectionMode: 'lan' }], presences: [heard] });
+  accessControl.moveDeviceNetwork.mockResolvedValue(errorResult('MOVE_ERROR', 'DEVICE_OFFLINE: No contesta.'));
+  await button('Migrar IP').click();
+  await sees('Entrada está en 10.0.0.5, fuera');
+  await button('Migrar terminal').click();
+  await sees('No contesta. Si ya tiene otra IP, búscalo en la red.');
+  await expect.element(button('Buscar terminal en la red')).toBeVisible();
+  expect(accessControl.moveDeviceNetwork.mock.lastCall).toMatchObject([
+    { deviceId: 't1', currentIp: '10.0.0.5', tempAccess: { tempIp: '10.0.0.250' } },
+  ]);
 });
 
 test('the answer "Directo" is recorded and moves nothing', async () => {

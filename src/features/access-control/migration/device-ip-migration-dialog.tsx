@@ -11,6 +11,8 @@ import { MigrationProposalForm } from '../public/migration-proposal-form';
 import { MigrationSteps } from '../public/step-checklist';
 import { TerminalSearch } from '../public/terminal-search';
 import { offersSearch, retryLabelOf, useDeviceIpMigration } from '../public/use-device-ip-migration';
+import { foreignAddressOf } from '../status/terminal-guide';
+import { useTerminalStatusStore } from '../status/terminal-status-store';
 
 export interface DeviceIpMigrationDialogProps {
   device: Pick<DeviceWithBranch, 'id' | 'name' | 'ipAddress' | 'port' | 'connectionMode'>;
@@ -25,7 +27,9 @@ export interface DeviceIpMigrationDialogProps {
 
 export function DeviceIpMigrationDialog(props: DeviceIpMigrationDialogProps) {
   const { device, otherDeviceIps, onMigrated, onAdoptIp, onResolveTopology, onClosed } = props;
-  const migration = useDeviceIpMigration({ currentIp: device.ipAddress, port: device.port, deviceIps: otherDeviceIps });
+  const [foreignIp] = useState(() => foreignAddressOf(useTerminalStatusStore.getState().byDeviceId[device.id]));
+  const currentIp = foreignIp ?? device.ipAddress;
+  const migration = useDeviceIpMigration({ currentIp, port: device.port, deviceIps: otherDeviceIps });
   const [open, setOpen] = useState(true);
   const [answeredLan, setAnsweredLan] = useState(false);
   const formId = useId();
@@ -43,6 +47,7 @@ export function DeviceIpMigrationDialog(props: DeviceIpMigrationDialogProps) {
     if (!open) return;
     const newIp = await migration.run({
       deviceId: device.id,
+      ...(foreignIp && { currentIp: foreignIp }),
       ...(answeredLan && { acknowledgedConnectionMode: 'lan' }),
     });
     if (newIp) onMigrated(newIp);
@@ -68,7 +73,7 @@ export function DeviceIpMigrationDialog(props: DeviceIpMigrationDialogProps) {
       <DialogContent ref={panel} initialFocus={asksForCable ? panel : true} className={FORM_DIALOG_CLASS}>
         <FormDialogHeader
           title="Migrar IP del terminal"
-          description={`${device.name} está en ${device.ipAddress}, fuera de la red de esta computadora. Vamos a moverlo a una IP de tu red para que responda al instante.`}
+          description={`${device.name} está en ${currentIp}, fuera de la red de esta computadora. Vamos a moverlo a una IP de tu red para que responda al instante.`}
         />
         <div className="flex min-h-0 flex-col gap-3 overflow-y-auto px-6 pt-0.5 pb-5">
           {asksForCable && <CableQuestion disabled={answering.isPending} onAnswer={answering.mutate} />}

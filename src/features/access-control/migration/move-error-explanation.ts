@@ -7,7 +7,8 @@ export interface MigrationErrorInfo {
   recovery: 'retry' | 'retry-or-discover' | 'credentials' | 'discover' | 'manual-edit' | 'direct-link' | 'fix-proposal';
 }
 
-export function moveErrorExplanation(code?: string, message = ''): MigrationErrorInfo {
+export function moveErrorExplanation(code?: string, text = ''): MigrationErrorInfo {
+  const { code: reason, message } = splitErrorText(text);
   switch (code) {
     case 'MOVE_TEMP_IP_FAILED':
       return /cancel/i.test(message)
@@ -61,13 +62,12 @@ export function moveErrorExplanation(code?: string, message = ''): MigrationErro
         recovery: 'fix-proposal',
       };
     default: {
-      const { code: reason, message: text } = splitErrorText(message);
       const isSilent = reason === 'DEVICE_OFFLINE';
       return {
         title: 'No se pudo migrar el terminal',
         hint: isSilent
-          ? `${text} Si ya tiene otra IP, búscalo en la red.`
-          : text || 'Error desconocido durante la migración.',
+          ? `${message} Si ya tiene otra IP, búscalo en la red.`
+          : message || 'Error desconocido durante la migración.',
         recovery: isSilent ? 'retry-or-discover' : 'retry',
       };
     }

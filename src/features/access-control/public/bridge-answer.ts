@@ -8,15 +8,17 @@ interface WhenThrown {
   code?: string;
   /** For the user; by default the error's own message. */
   message?: string;
+  /** The caller decides by the code that a terminal's failure begins with, and takes it off itself. */
+  keepsReason?: boolean;
 }
 
 export async function answerOf<T>(
   call: () => Promise<ResultEnvelope<T>>,
-  { log, code = 'BRIDGE_ERROR', message }: WhenThrown,
+  { log, code = 'BRIDGE_ERROR', message, keepsReason = false }: WhenThrown,
 ): Promise<ResultEnvelope<T>> {
   try {
     const answer = await call();
-    if (answer.success) return answer;
+    if (answer.success || keepsReason) return answer;
     return { ...answer, error: { ...answer.error, message: splitErrorText(answer.error.message).message } };
   } catch (error) {
     console.error(log, error);

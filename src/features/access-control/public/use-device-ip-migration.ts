@@ -22,8 +22,13 @@ import { type MigrationErrorInfo, moveErrorExplanation } from '../migration/move
 import { findFreeIp, type MigrationContext, prepareMigration } from '../migration/prepare-migration';
 import { answerOf } from './bridge-answer';
 
-/** A registered terminal, whose new address is saved, or one that is only known by its credentials. */
-type MigrationTarget = { deviceId: string; acknowledgedConnectionMode?: 'lan' } | { credentials: TerminalCredentials };
+/**
+ * A registered terminal, whose new address is saved, or one that is only known by its credentials. The first has a
+ * `currentIp` if it was heard elsewhere than its record says.
+ */
+type MigrationTarget =
+  | { deviceId: string; currentIp?: string; acknowledgedConnectionMode?: 'lan' }
+  | { credentials: TerminalCredentials };
 
 type Stage =
   | { phase: 'preparing' | 'proposal' }
@@ -104,7 +109,7 @@ export function useDeviceIpMigration(context: MigrationContext) {
           target: { ipAddress: ipAddress.trim(), subnetMask: subnetMask.trim(), gateway },
           tempAccess: nic && tempIp ? { interfaceAlias: nic.interfaceAlias, tempIp } : undefined,
         }),
-      { log: '[useDeviceIpMigration] moveDeviceNetwork:', code: 'MOVE_ERROR' },
+      { log: '[useDeviceIpMigration] moveDeviceNetwork:', code: 'MOVE_ERROR', keepsReason: true },
     );
     stopListening();
     isRunning.current = false;

@@ -40,6 +40,10 @@ const terminalLabel = ({ deviceName }: TerminalPresence): string => (deviceName 
 export const changedAddressOf = (presence?: TerminalPresence): string | null =>
   (presence?.state === 'IP_CHANGED' && presence.sadp?.respondedFrom) || null;
 
+/** Where a terminal answers that is on a network out of this computer's reach, whatever its record says. */
+export const foreignAddressOf = (presence?: TerminalPresence): string | null =>
+  (presence?.state === 'OFF_SUBNET' && presence.sadp?.respondedFrom) || null;
+
 function changedAddressNote(presence: TerminalPresence): string | null {
   const address = changedAddressOf(presence);
   return (
