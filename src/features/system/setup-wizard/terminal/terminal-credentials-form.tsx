@@ -48,8 +48,8 @@ export function TerminalCredentialsForm({ setup, terminal, initialError }: Termi
   const { read, own } = setup.stationBranches;
   const branches = read.data ?? [];
   const branchFault = missingBranchText(read);
-  const replaceable = setup.replaceableBy(terminal.ip);
-  const record = replaceable.find(({ id }) => id === replaces) ?? setup.recordAt(terminal.ip);
+  const replaceable = setup.replaceableBy(terminal);
+  const record = replaceable.find(({ id }) => id === replaces) ?? setup.recordOf(terminal);
   // One that is set up again stays in its branch: in another, its own members would no longer reach it.
   const branchId = [chosenBranch, record?.branchId, own?.id].find((id) => branches.some((branch) => branch.id === id));
   const missing =

@@ -197,7 +197,7 @@ describe('a terminal on a direct cable that was used elsewhere', () => {
   const USED = { respondedFrom: '10.0.0.5', subnetMask: '255.255.255.0', gateway: '10.0.0.10', mac: 'aa-bb' };
   const joined = { ...TERMINAL_NIC, ipAddress: '10.0.0.11' };
 
-  async function hearIt(terminal: Partial<typeof USED> = {}) {
+  async function hearIt(terminal: Partial<typeof USED> = {}, options?: ScreenOptions) {
     accessControl.getHostNetworkProfile.mockResolvedValue(okResult(profileOf({ nics: [GYM_NIC, TERMINAL_NIC] })));
     accessControl.sadpProbe.mockResolvedValue(okResult({ devices: [{ ...USED, ...terminal }] }));
     accessControl.setNicStaticIp.mockImplementation(async () => {
@@ -205,7 +205,7 @@ describe('a terminal on a direct cable that was used elsewhere', () => {
       answersAt = USED.respondedFrom;
       return okResult({ ok: true });
     });
-    await choose('Con un cable directo');
+    await choose('Con un cable directo', options);
     await button('Buscar el terminal').click();
     await sees(/responde en .*, no en 192.0.0.64/);
   }
@@ -228,6 +228,18 @@ describe('a terminal on a direct cable that was used elsewhere', () => {
     expect(accessControl.addDevice.mock.calls).toMatchObject([
       [{ ipAddress: '10.0.0.5', connectionMode: 'direct', macAddress: 'aa-bb' }],
     ]);
+  });
+
+  test('keeps its record and its branch if it is registered at its former address', async () => {
+    const known = { id: 't9', name: 'Entrada', branchId: 'b2', ipAddress: FACTORY, port: 80, macAddress: 'AA:BB' };
+    accessControl.listDevices.mockResolvedValue(okResult([{ ...known, connectionMode: 'direct' }]));
+    await hearIt({}, { rows: TWO_BRANCHES });
+    await button('Buscar terminal en ese cable').click();
+    await expect.element(branchField()).toHaveTextContent('Juriquilla');
+    await enterPassword(PASSWORD);
+    await sees('Configurando el terminal');
+    expect(accessControl.addDevice).not.toHaveBeenCalled();
+    expect(accessControl.updateDevice.mock.calls).toMatchObject([['t9', { ipAddress: '10.0.0.5', branchId: 'b2' }]]);
   });
 
   test('is found again by whoever goes back, with the port as it is', async () => {

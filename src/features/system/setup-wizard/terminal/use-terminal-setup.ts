@@ -45,6 +45,8 @@ export async function probeTerminal(ip: string, credentials?: TerminalCredential
   return answer.success && answer.data.isIsapiDevice ? answer.data : null;
 }
 
+const hexOf = (mac: string | null | undefined) => mac?.toLowerCase().replaceAll(/[^\da-f]/g, '');
+
 /** The operations that can fail resolve to the reason, and to null when they moved on to another phase. */
 export function useTerminalSetup() {
   const network = useHostNetworkProfile();
@@ -79,18 +81,23 @@ export function useTerminalSetup() {
     return [factory!, ...others].find(({ port }) => port.state === 'ready') ?? factory!;
   }
 
-  /** The record of one that is set up again. */
-  const recordAt = (ip: string) => devices.find(({ ipAddress, port }) => ipAddress === ip && port === TERMINAL_PORT);
+  /** The record of one that is set up again, be it at another address. */
+  const recordOf = ({ ip, mac }: ChosenTerminal) =>
+    devices.find(({ ipAddress, port }) => ipAddress === ip && port === TERMINAL_PORT) ??
+    devices.find(({ macAddress }) => mac && hexOf(macAddress) === hexOf(mac));
 
   /** The terminals whose place a new one on a direct cable may take. */
-  const replaceableBy = (ip: string) =>
-    connectionMode === 'direct' && !recordAt(ip) ? devices.filter((device) => device.connectionMode === 'direct') : [];
+  const replaceableBy = (terminal: ChosenTerminal) =>
+    connectionMode === 'direct' && !recordOf(terminal)
+      ? devices.filter((device) => device.connectionMode === 'direct')
+      : [];
 
   async function register(terminal: ChosenTerminal, credentials: TerminalCredentials): Promise<string | null> {
-    const { ip, mac, branchId, replaces } = terminal;
+    const { ip, mac, branchId } = terminal;
     const bridge = window.api!.accessControl;
     const fields = { ipAddress: ip, port: TERMINAL_PORT, ...credentials, isActive: true, branchId };
-    const known = recordAt(ip);
+    const known = recordOf(terminal);
+    const replaces = terminal.replaces ?? (known?.ipAddress === ip ? undefined : known?.id);
     const answer = await answerOf(
       () =>
         replaces
@@ -155,7 +162,7 @@ export function useTerminalSetup() {
     isOnGymNetwork,
     cablePlan,
     setCableIp,
-    recordAt,
+    recordOf,
     replaceableBy,
     found,
     setFound,
