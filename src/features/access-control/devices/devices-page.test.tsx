@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { BROKEN_NIC, GYM_NIC, profileOf, TERMINAL_NIC } from '@/common/testing/network-profiles';
 import { errorResult, okResult } from '@main/bridge/envelope';
+import type { DiscoveryAnswer } from '@main/bridge/types/terminal-status.types';
 import { presenceOf } from '../status/testing/presences';
 import { button, openDevicesPage, sees } from './testing/open-devices-page';
 
@@ -165,6 +166,15 @@ test('a terminal that may be on a direct cable is asked about, then gets its por
     ipAddress: '192.0.0.10',
     subnetMask: '255.255.255.0',
   });
+});
+
+test('a terminal on a direct cable that answers in another network is looked for with the assistant', async () => {
+  const devices = [{ ipAddress: FACTORY, connectionMode: 'direct' as const }];
+  const heard = presenceOf({ state: 'OFF_SUBNET', sadp: { respondedFrom: '10.0.0.5' } as DiscoveryAnswer });
+  await openDevicesPage({ devices, presences: [heard], adapters: { nics: [GYM_NIC, TERMINAL_NIC] } });
+  await button('Revisar conexión').click();
+  await sees('El terminal ahora responde en 10.0.0.5, en otra red');
+  await sees('pulsa «Re-ejecutar asistente»');
 });
 
 test("restoring the terminal's adapter warns first, and the undo outlives a declined prompt", async () => {

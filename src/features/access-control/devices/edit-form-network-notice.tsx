@@ -9,7 +9,7 @@ import type { ConnectionMode, DeviceWithBranch } from '@main/bridge/types/termin
 import { TerminalPortPicker } from '../public/terminal-port-picker';
 import { terminalPortState, terminalPortStateText } from '../public/terminal-port-state';
 import type { HostNetwork } from '../public/use-host-network-profile';
-import { changedAddressOf } from '../status/terminal-guide';
+import { changedAddressOf, foreignAddressOf } from '../status/terminal-guide';
 import { useTerminalStatusStore } from '../status/terminal-status-store';
 import { hostNetworkStateFor, terminalConnectionAction } from './connection-guidance';
 import type { ConnectionRepairs } from './use-connection-repairs';
@@ -27,7 +27,9 @@ const PLACE = 'col-span-full mb-3';
 
 export function EditFormNetworkNotice(props: NetworkNoticeProps) {
   const { device, network } = props;
-  const changedAddress = useTerminalStatusStore(({ byDeviceId }) => changedAddressOf(byDeviceId[device.id]));
+  const presence = useTerminalStatusStore(({ byDeviceId }) => byDeviceId[device.id]);
+  const changedAddress = changedAddressOf(presence);
+  const foreignAddress = foreignAddressOf(presence);
   // First: the other notices judge the saved address, which the terminal no longer has.
   if (changedAddress && changedAddress !== device.ipAddress)
     return (
@@ -37,6 +39,18 @@ export function EditFormNetworkNotice(props: NetworkNoticeProps) {
     );
 
   const host = hostNetworkStateFor(network.profile, device.ipAddress);
+  if (foreignAddress && host.kind === 'ok')
+    return (
+      <Alert kind="warning" title={`El terminal ahora responde en ${foreignAddress}, en otra red`} className={PLACE}>
+        {device.connectionMode === 'direct' ? (
+          'Para alcanzarlo ahí, ve a Configuración → Diagnóstico del Sistema, pulsa «Re-ejecutar asistente» y búscalo en su cable. Conserva su nombre y su sucursal.'
+        ) : (
+          <Button variant="neutral" size="small" onClick={props.onMigrate}>
+            Migrar IP…
+          </Button>
+        )}
+      </Alert>
+    );
   if (host.kind === 'out-of-subnet') return <OffSubnetNotice {...props} />;
   if (host.kind === 'unplugged')
     return (
