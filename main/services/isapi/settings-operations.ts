@@ -37,7 +37,11 @@ export function settingsOperations(transport: IsapiTransport, gymClock: Pick<Gym
   };
 
   /** The whole document goes back: a terminal that gets an event host without its subscription stops sending events. */
-  async function rewrite(document: SettingsDocument, change: (text: string) => string, write = put): Promise<void> {
+  async function rewrite(
+    document: SettingsDocument,
+    change: (text: string) => string,
+    write: (path: string, body: string) => Promise<unknown> = put,
+  ): Promise<void> {
     const current = await get(document.path);
     if (!isDocument(current, document)) throw new Error(`INVALID_REQUEST: unexpected ${document.name} response`);
     await write(document.path, change(current));

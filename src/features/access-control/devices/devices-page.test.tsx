@@ -173,7 +173,8 @@ test('a terminal on a direct cable that answers in another network is looked for
   const heard = presenceOf({ state: 'OFF_SUBNET', sadp: { respondedFrom: '10.0.0.5' } as DiscoveryAnswer });
   await openDevicesPage({ devices, presences: [heard], adapters: { nics: [GYM_NIC, TERMINAL_NIC] } });
   await button('Revisar conexión').click();
-  await sees('El terminal ahora responde en 10.0.0.5, en otra red');
+  const notice = page.getByText('El terminal ahora responde en 10.0.0.5, en otra red');
+  await expect.element(notice).toBeVisible();
   await sees('pulsa «Re-ejecutar asistente»');
 });
 
