@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { openTestReplica } from '@/common/testing/test-replica';
+import type { UnknownCode } from '@main/powersync/tables/define-table';
 import { CloseCashSessionDialog } from './close-cash-session-dialog';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -76,11 +77,15 @@ test('every outflow of the drawer is named, and no expense that it paid is said 
   await expect.element(page.getByText('No sale del cajón')).toBeVisible();
 
   await replica.sync({
-    cashRegisterTransactions: [{ ...out, id: 'soap-out', amount: 20 }],
+    cashRegisterTransactions: [
+      { ...out, id: 'soap-out', amount: 20 },
+      { ...out, id: 'newer', transaction_type: 'SAFE_DROP' as UnknownCode, amount: 50 },
+    ],
     expenses: [{ ...paid, id: 'soap', concept: 'Jabón', amount: 20, session_id: 's', transaction_id: 'soap-out' }],
   });
   await button('Volver a contar').click();
   await countAs('280');
+  await expect.element(page.getByText('SAFE_DROP $50.00')).toBeVisible();
   await button('Gastos registrados $110.00').click();
   await expect.element(page.getByText('No sale del cajón')).not.toBeInTheDocument();
 });

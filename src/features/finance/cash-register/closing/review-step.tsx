@@ -168,7 +168,8 @@ function ExpectedCash({ figures }: { figures: CashDaySummary }) {
 
 export function ReviewStep({ flow, figures }: { flow: CloseDayFlow; figures: CashDaySummary }) {
   const { assessment, counted, hasDrifted } = flow;
-  const { cashDrawer, drawerExpenses, recordedExpensesToday, scheduledExpenses, paymentsByMethod } = figures;
+  const { cashDrawer, drawerExpenses, recordedExpensesToday, scheduledExpenses, paymentsByMethod, otherMovements } =
+    figures;
   if (!assessment) return null;
   const paidFromHere = new Set(drawerExpenses.map(({ id }) => id));
   return (
@@ -190,6 +191,12 @@ export function ReviewStep({ flow, figures }: { flow: CloseDayFlow; figures: Cas
         <Line label="Contaste" amount={counted ?? 0} />
         <Line label="Esperado" amount={cashDrawer.expectedCash} />
       </Facts>
+      {otherMovements.length > 0 && (
+        <Alert kind="warning">
+          Esta versión de Nubo Desk no conoce algunos movimientos de este cajón, y el esperado no los cuenta:{' '}
+          {otherMovements.map(({ type, total }) => `${type} ${formatMoney(total)}`).join(', ')}.
+        </Alert>
+      )}
       {assessment.requiresReason && <DifferenceExplanation flow={flow} />}
       <PendingSalesWarning {...figures} />
       <Accordion multiple>

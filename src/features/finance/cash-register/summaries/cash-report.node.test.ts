@@ -159,7 +159,7 @@ test('the drawer: cash that came, went and was given back; nothing of cards, and
   expect(summary.session).toMatchObject({ user: { name: 'Laura' }, branch: { name: 'Centro' }, isSynced: true });
 });
 
-test('what was paid by a method of a newer server counts in every income, under its own code', async () => {
+test('codes of a newer server: payments count in every income, and movements are named beside the expected cash', async () => {
   await desk.write(
     session('s'),
     sale('a', 100),
@@ -169,10 +169,12 @@ test('what was paid by a method of a newer server counts in every income, under 
     sale('b', 30),
     payment('b', 'WALLET', 30),
     line('b', 'VISIT', 30),
+    movement('SAFE_DROP', -200),
   );
   const today = await loadCashSessionDaySummary('s', ZONE);
   expect(today.paymentsByMethod).toMatchObject({ CASH: { total: 40 }, WALLET: { total: 90, count: 2 } });
   expect([today.summary.totalIncome, today.cashDrawer.expectedCash]).toEqual([130, 540]);
+  expect(today.otherMovements).toEqual([{ type: 'SAFE_DROP', total: 200 }]);
 
   const day = '2025-03-10' as const;
   const period = await loadCashSessionsRangeSummary({ dateFrom: day, dateTo: day, timeZone: ZONE, porDia: true });

@@ -54,6 +54,8 @@ export interface CashDaySummary {
   session: CashRegisterSession;
   summary: CashSummary;
   cashDrawer: CashDrawerFigures;
+  /** Of kinds that only a newer server knows: in or out can't be told, so the expected cash is without them. */
+  otherMovements: { type: string; total: Pesos }[];
   salesStats: SalesStats;
   paymentsByMethod: Record<PaymentMethod, SalesCount>;
   /** Paid from the drawer, the latest first. */
@@ -161,6 +163,7 @@ export async function loadCashSessionDaySummary(sessionId: string, zone: string)
       totalReturns,
       totalPayrollOut: sumWagePayouts(drawerPayroll),
     },
+    otherMovements: money.otherMovements,
     salesStats,
     paymentsByMethod,
     drawerExpenses,

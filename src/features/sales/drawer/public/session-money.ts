@@ -2,6 +2,8 @@
 import { fromCents, type Pesos, sumMoney } from '@/common/money/cents';
 import { sumsByMethod } from '@/common/money/payment-methods';
 import { readRows } from '@/common/replica/read-rows';
+import { isOneOf } from '@/common/text/codes';
+import { CASH_TRANSACTION_TYPES } from '@main/powersync/tables/enums';
 import { centsSumSql, COUNTED_PAYMENT_CLAUSE, LIVE_SALE_OR_NONE_CLAUSE, saleCostSql } from './cash-clauses';
 import { subtractMoney } from './drawer-cash';
 import { currentStatusOf } from './sale-state';
@@ -97,6 +99,11 @@ export async function readSessionMoney(sessionId: string) {
     totalCashIn: sumsOf('movement', 'CASH_IN').total,
     totalCashOut: sumsOf('movement', 'CASH_OUT').total,
     totalReturns: sumsOf('movement', 'RETURN').total,
+    otherMovements: rows.flatMap(({ part, name, total }) =>
+      part === 'movement' && name && !isOneOf(CASH_TRANSACTION_TYPES, name)
+        ? { type: name, total: fromCents(total) }
+        : [],
+    ),
     topupCost: sumsOf('topupCost', null).total,
     salesStats: salesStatsOf(
       sales.map(({ name, state, ...sums }) => ({ ...sums, status: name, paymentStatus: state })),
