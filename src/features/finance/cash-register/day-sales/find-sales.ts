@@ -4,11 +4,17 @@ import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { toCents } from '@/common/money/cents';
 import { type MaybeMasked, isMaskedAmount } from '@/common/money/money-display';
 import { personFullName } from '@/common/people/person-name';
+import { isOneOf } from '@/common/text/codes';
 import { matchesSearch } from '@/common/text/search';
 import { saleReference } from '@/features/sales/records/public/sale-texts';
 import type { SaleListEntry } from '@/features/sales/records/public/use-sales';
+import { SALE_STATUSES } from '@main/powersync/tables/enums';
 
 export const isCancelled = ({ status }: Pick<SaleListEntry, 'status'>): boolean => status === 'CANCELLED';
+
+/** Nothing is charged for a sale in a state that is unknown here. */
+export const isOwed = (sale: Pick<SaleListEntry, 'status' | 'paymentStatus'>): boolean =>
+  isOneOf(SALE_STATUSES, sale.status) && !isCancelled(sale) && sale.paymentStatus !== 'paid';
 
 export const customerOf = ({ user }: Pick<SaleListEntry, 'user'>): string =>
   user ? personFullName(user) : 'Cliente general';

@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import type { AccessGrants } from '@/common/access/effective-access';
 import { renderScreen } from '@/common/testing/render-screen';
 import type { TestRow } from '@/common/testing/test-rows';
+import type { UnknownCode } from '@main/powersync/tables/define-table';
 import { DaySalesPage } from './day-sales-page';
 
 const sale = (folio: string, cashier: string, total: number, changes: TestRow<'sales'> = {}): TestRow<'sales'> => ({
@@ -67,6 +68,18 @@ test('the keyboard goes from the search to a sale, opens it and comes back', asy
   await expect.element(screen.getByRole('dialog', { name: 'Venta C' })).toBeVisible();
   await userEvent.keyboard('{Escape}');
   await expect.element(screen.getByRole('row', { name: '#C' })).toHaveFocus();
+});
+
+test('sales in a state of a newer server have a tab of their own, and are neither paid nor owed', async () => {
+  const { screen, folios } = await showSales('all');
+  const newer = { status: 'REFUNDED' as UnknownCode, payment_status: 'refunded' as UnknownCode, remaining_amount: 70 };
+  await screen.replica.sync({ sales: [sale('G', 'u1', 70, newer)] });
+  await screen.getByRole('tab', { name: 'REFUNDED' }).click();
+  await expect.poll(folios).toBe('#G');
+  await expect.element(screen.getByRole('cell', { name: 'REFUNDED' })).toBeVisible();
+  await screen.getByRole('button', { name: 'Acciones de la venta G' }).click();
+  await expect.element(screen.getByRole('menuitem', { name: 'Ver Detalles' })).toBeVisible();
+  await expect.element(screen.getByRole('menuitem', { name: 'Registrar Pago' })).not.toBeInTheDocument();
 });
 
 test('the tabs and the figures toggle keep the focus when they are used', async () => {

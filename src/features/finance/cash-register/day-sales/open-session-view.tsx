@@ -17,6 +17,7 @@ import { PageHeader } from '@/common/page/page-header';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { useAuthStore } from '@/common/session/session';
+import { factOf, labelOf } from '@/common/text/codes';
 import { TabCount, Tabs, TabsList, TabsTrigger } from '@/common/ui/controls/tabs';
 import { toast } from '@/common/ui/feedback/toast';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
@@ -24,7 +25,13 @@ import { PettyCashExpenseDialog } from '@/features/finance/expenses/public/petty
 import type { CashRegisterSession } from '@/features/sales/drawer/public/cash-sessions';
 import { useCashSessionDaySummary } from '@/features/sales/drawer/public/use-cash-day-summary';
 import { useCashRegisterSessions } from '@/features/sales/drawer/public/use-cash-sessions';
-import { type SaleListEntry, type SaleWithDetails, useUnpaidSales } from '@/features/sales/records/public/use-sales';
+import {
+  type SaleListEntry,
+  type SaleWithDetails,
+  useSessionSales,
+  useUnpaidSales,
+} from '@/features/sales/records/public/use-sales';
+import type { SaleStatus } from '@main/powersync/tables/enums';
 import { type PayableSale, RecordPaymentDialog } from '../public/record-payment-dialog';
 import { SaleDetailDialog } from '../public/sale-detail-dialog';
 import { SalesQueryDataTable, type SalesTableAction } from '../public/sales-query-data-table';
@@ -37,11 +44,15 @@ import { OpenCashSessionDialog } from './open-cash-session-dialog';
 
 const SALE_AMOUNTS = 'sales.day_sales.sale_amounts';
 
-const STATES = [
-  ['COMPLETED', 'Completadas'],
-  ['PENDING', 'Pendientes'],
-  ['CANCELLED', 'Canceladas'],
-] as const;
+const STATES: Readonly<Record<SaleStatus, string>> = {
+  COMPLETED: 'Completadas',
+  PENDING: 'Pendientes',
+  CANCELLED: 'Canceladas',
+};
+
+/** The tabs: of the sales in a state that is unknown here, each such state has its own. */
+const statesOf = (sales: readonly SaleListEntry[]): [state: string, label: string][] =>
+  Object.entries({ ...STATES, ...Object.fromEntries(sales.map(({ status }) => [status, labelOf(STATES, status)])) });
 
 type Target = Pick<
   SaleListEntry | SaleWithDetails,
@@ -75,7 +86,7 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
   const [isCovered, setCovered] = useState(true);
   const [isRefreshing, setRefreshing] = useState(false);
   const cache = useQueryClient();
-  const [status, setStatus] = useState<(typeof STATES)[number][0]>('COMPLETED');
+  const [chosenStatus, setStatus] = useState<string>('COMPLETED');
   const [shownId, setShownId] = useState<string | null>(null);
   const [isShown, setShown] = useState(false);
   const [payable, setPayable] = useState<PayableSale | null>(null);
@@ -95,6 +106,8 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
   // The chosen one may have been closed meanwhile.
   const shownDrawer = drawers?.find(({ id }) => id === chosenId) ?? session;
   const isOwn = session.userId === userId;
+  const states = statesOf(useSessionSales(shownDrawer.id).data ?? []);
+  const status = states.some(([state]) => state === chosenStatus) ? chosenStatus : 'COMPLETED';
 
   const mayCancel = usePermissionGuard({
     access: 'sales.day_sales.cancel_sale',
@@ -209,10 +222,10 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
         filterTabs={
           <Tabs value={status} onValueChange={setStatus} className="flex">
             <TabsList aria-label="Ventas">
-              {STATES.map(([value, label]) => (
+              {states.map(([value, label]) => (
                 <TabsTrigger key={value} value={value}>
                   {label}
-                  {Boolean(counts[value]) && <TabCount>{counts[value]!}</TabCount>}
+                  {Boolean(factOf(counts, value)) && <TabCount>{factOf(counts, value)!}</TabCount>}
                 </TabsTrigger>
               ))}
             </TabsList>

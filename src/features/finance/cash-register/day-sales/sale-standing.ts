@@ -12,7 +12,7 @@ import { cashGivenBack } from '@/common/rules/sales/sale-payments';
 import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
 import { maskSaleAmounts } from '@/features/sales/records/public/sale-amounts';
 import type { PaymentHistoryEntry, SaleWithDetails } from '@/features/sales/records/public/use-sales';
-import { isCancelled } from './find-sales';
+import { isCancelled, isOwed } from './find-sales';
 
 export function saleStanding(read: SaleWithDetails, maySeeAmounts: boolean) {
   const sale = maySeeAmounts ? read : maskSaleAmounts(read);
@@ -30,7 +30,7 @@ export function saleStanding(read: SaleWithDetails, maySeeAmounts: boolean) {
     sale,
     isHidden,
     show: (amount: MaybeMasked | null) => formatMoney(isHidden ? MASKED_AMOUNT : amount),
-    owes: stands && sale.paymentStatus !== 'paid' && hasAmountToShow(sale.remainingAmount),
+    owes: isOwed(sale) && hasAmountToShow(sale.remainingAmount),
     /** In percent; null where it can't be told. */
     progress: total && paid !== undefined ? Math.min(100, Math.max(0, (paid / total) * 100)) : null,
     lacksPayments,

@@ -6,12 +6,13 @@ import { type DayString, dayStringInZone } from '@/common/days/calendar-days';
 import { formatDayLocale, formatTime, parseDateTime } from '@/common/days/date-texts';
 import { formatMoney, hasAmountToShow, isMaskedAmount } from '@/common/money/money-display';
 import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
+import { isOneOf } from '@/common/text/codes';
 import { Status } from '@/common/ui/display/status';
 import { CellText } from '@/common/ui/lists/table';
 import { saleReference } from '@/features/sales/records/public/sale-texts';
 import type { SaleListEntry } from '@/features/sales/records/public/use-sales';
-import type { PaymentMethod } from '@main/powersync/tables/enums';
-import { customerOf, isCancelled } from './find-sales';
+import { type PaymentMethod, SALE_STATUSES } from '@main/powersync/tables/enums';
+import { customerOf, isCancelled, isOwed } from './find-sales';
 
 export type SalesTableAction = 'view' | 'recordPayment' | 'cancel';
 
@@ -32,18 +33,18 @@ const NOTHING = <span className="text-secondary">—</span>;
 
 function SaleStatus({ sale }: { sale: SaleListEntry }) {
   if (isCancelled(sale)) return <Status tone="danger">Anulada</Status>;
+  if (!isOneOf(SALE_STATUSES, sale.status)) return <Status tone="off">{sale.status}</Status>;
   return sale.paymentStatus === 'paid' ? <Status>Pagada</Status> : <Status tone="warning">Debe</Status>;
 }
 
 function SaleActions({ sale, onMenuAction, canRecordPayment, canCancel }: SalesTableOptions & { sale: SaleListEntry }) {
   const stands = !isCancelled(sale);
-  const isOwed = stands && sale.paymentStatus !== 'paid';
   return (
     <RowActionsMenu<SalesTableAction>
       label={`Acciones de la venta ${saleReference(sale)}`}
       groups={[
         [{ action: 'view', label: 'Ver Detalles', Icon: Eye }],
-        [canRecordPayment && isOwed && { action: 'recordPayment', label: 'Registrar Pago', Icon: HandCoins }],
+        [canRecordPayment && isOwed(sale) && { action: 'recordPayment', label: 'Registrar Pago', Icon: HandCoins }],
         [canCancel && stands && { action: 'cancel', label: 'Anular Venta', Icon: Ban, isDestructive: true }],
       ]}
       onAction={(action) => onMenuAction(action, sale)}

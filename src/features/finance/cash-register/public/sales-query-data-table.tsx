@@ -17,7 +17,6 @@ import {
   useUnpaidSales,
 } from '@/features/sales/records/public/use-sales';
 import { okListResult } from '@main/bridge/envelope';
-import type { SaleStatus } from '@main/powersync/tables/enums';
 import { findSales } from '../day-sales/find-sales';
 import { salesTableColumns, type SalesTableOptions } from '../day-sales/sales-table-columns';
 
@@ -28,7 +27,7 @@ interface SalesQueryDataTableProps extends Pick<SalesTableOptions, 'onMenuAction
   /** In place of a session: everything that customers owe this branch. */
   unpaidIn?: string | undefined;
   /** Only sales with this status. */
-  status?: SaleStatus;
+  status?: string;
   /** The day of which the sales are, without a session or branch; by default today. */
   date?: DayString;
   /** Without it everybody sees every amount. */
