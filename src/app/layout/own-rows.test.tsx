@@ -10,7 +10,7 @@ const Page = () => <h1>No hay un corte de caja activo</h1>;
 const shownPage = page.getByRole('heading', { name: 'No hay un corte de caja activo' });
 const notice = page.getByText('Tus datos aún no llegan a esta computadora');
 
-async function openFrame(rowsOf: string) {
+async function openFrame(rowsOf: string | null) {
   const status = { initialized: true, connected: true, hasSynced: rowsOf === 'u1', rowsOf };
   const screen = await renderScreen(
     <SignedInFrame>
@@ -35,6 +35,19 @@ test('no page opens before the rows of the user who has just signed in; their ow
   await openFrame('u1');
   await expect.element(shownPage).toBeVisible();
   expect(notice.query()).toBeNull();
+});
+
+test('the empty lists of a replica that has never synced are no answers', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  const { rowsCome } = await openFrame(null);
+  await expectText('Recibiendo datos…');
+  expect(shownPage.query()).toBeNull();
+  await vi.advanceTimersByTimeAsync(10_000);
+  const nothingYet = page.getByText('Los datos del gimnasio aún no llegan a esta computadora');
+  await expect.element(nothingYet).toBeVisible();
+  await expect.element(shownPage).toBeVisible();
+  rowsCome();
+  await expect.element(nothingYet).not.toBeInTheDocument();
 });
 
 test('offline the pages open at once, under a notice that goes when the rows come', async () => {

@@ -1,6 +1,10 @@
-/** After a change of user the pages wait for that user's rows: the last one's would look like answers. */
+/**
+ * The pages wait for the user's rows: after a change of user the last one's would look like answers, and so would the empty
+ * lists of a replica that was made anew because its file was damaged.
+ */
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
+import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { isWatched } from '@/common/replica/watched-reads';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { esTokenDeSesionLocal } from '@/common/session/token-claims';
@@ -14,7 +18,8 @@ const PATIENCE_MS = 10_000;
 /** `late`: the pages open without them, with `LateRowsNotice`. */
 export function useOwnRows(): 'here' | 'awaited' | 'late' {
   const owner = useRowsOwner();
-  const areHere = owner === 'nobody else';
+  const { connected, hasSynced, rowsOf } = useSyncStatus();
+  const areHere = owner === 'nobody else' && (hasSynced || rowsOf !== null);
   const isOffline = useOnlineOnlyAction().blocked;
   const isLocal = esTokenDeSesionLocal(useSessionToken());
   const [isPatient, setPatient] = useState(true);
@@ -25,12 +30,15 @@ export function useOwnRows(): 'here' | 'awaited' | 'late' {
   }, [areHere]);
   if (areHere) return 'here';
   if (owner === 'unknown') return isPatient ? 'awaited' : 'here';
+  // At each start the file is opened first, and nobody waits for that.
+  if (owner === 'nobody else' && !connected) return isPatient ? 'here' : 'late';
   return isPatient && !isOffline && !isLocal ? 'awaited' : 'late';
 }
 
-/** Lies above the pages while they show a colleague's rows. */
+/** Lies above the pages while they show a colleague's rows, or none. */
 export function LateRowsNotice() {
   const cache = useQueryClient();
+  const hasColleaguesRows = useRowsOwner() === 'a colleague';
   useEffect(
     () => () => {
       // Reports were computed from the old rows, and some would stand for minutes.
@@ -39,6 +47,12 @@ export function LateRowsNotice() {
     },
     [cache],
   );
+  if (!hasColleaguesRows)
+    return (
+      <Alert kind="warning" title="Los datos del gimnasio aún no llegan a esta computadora">
+        Hasta que lleguen verás listas vacías y totales en cero.
+      </Alert>
+    );
   return (
     <Alert kind="warning" title="Tus datos aún no llegan a esta computadora">
       Ves los que recibió quien la usó antes: pueden faltar tu corte de caja, ventas y totales.

@@ -5,7 +5,14 @@ import { okResult } from '@main/bridge/envelope';
 import type { SyncStatus } from '@main/bridge/types/db.types';
 import { SyncStatusIndicator } from './public/sync-status-indicator';
 
-const CONNECTED = { initialized: true, connected: true, lastSyncedAt: null, openFailure: null, versionGate: null };
+const CONNECTED = {
+  initialized: true,
+  connected: true,
+  hasSynced: true,
+  lastSyncedAt: null,
+  openFailure: null,
+  versionGate: null,
+};
 
 test('only refused changes lead on, and they stay counted when a later count fails', async () => {
   const replica = await openTestReplica();

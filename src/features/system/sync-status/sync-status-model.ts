@@ -16,7 +16,7 @@ export interface SyncStatusInput {
   /** Refused changes that nobody has dealt with. */
   deadLetters: number;
   lastSyncedAt: string | null;
-  /** The replica still holds the rows of whoever used this computer before. */
+  /** The replica holds no rows yet, or still those of whoever used this computer before. */
   awaitsOwnRows: boolean;
   /** This version is too old to upload. */
   retenidoPorVersion: boolean;

@@ -32,13 +32,13 @@ function useRefusedCount(): number {
 }
 
 export function SyncStatusIndicator({ isCollapsed = false }: { isCollapsed?: boolean }) {
-  const { connected, lastSyncedAt, versionGate, stuckUpload } = useSyncStatus();
+  const { connected, hasSynced, lastSyncedAt, versionGate, stuckUpload } = useSyncStatus();
   const { tone, label, detail } = syncStatusModel({
     connected,
     lastSyncedAt,
     pendingUploads: usePendingUploadCount(),
     deadLetters: useRefusedCount(),
-    awaitsOwnRows: useRowsOwner() === 'a colleague',
+    awaitsOwnRows: useRowsOwner() === 'a colleague' || !hasSynced,
     retenidoPorVersion: versionGate?.puedeEscribir === false,
     stuckUpload,
     missing: useMissingChanges(),
