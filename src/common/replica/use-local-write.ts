@@ -20,18 +20,20 @@ export interface LocalWriteOptions<Input, Data> extends ActionOptions<Input, Dat
 }
 
 const NOT_SAVED = 'No se pudo guardar en este equipo. Vuelve a intentarlo; si sigue fallando, reinicia Nubo Desk.';
+const DISK_FULL = 'El disco de este equipo está lleno. Libera espacio y vuelve a intentarlo.';
 
 export function useLocalWrite<Input, Data>(options: LocalWriteOptions<Input, Data>): Action<Input, Data> {
-  const { write, failure = NOT_SAVED, toError = (error) => error } = options;
+  const { write, toError = (error) => error } = options;
+  const failureOf = (reason: string) => options.failure ?? (/disk is full/.test(reason) ? DISK_FULL : NOT_SAVED);
   return useAction(async (input: Input) => {
     // Here too, because a service that finds nothing to write would answer that it is done.
     const refusal = blockWriteInPreview('replica', 'un cambio en este equipo');
     const answer = refusal
       ? refusedResult(refusal.message)
-      : await write(input).catch((error: unknown) => failedResult(errorMessageOr(error, failure)));
+      : await write(input).catch((error: unknown) => failedResult(errorMessageOr(error, NOT_SAVED)));
     if (answer.success) return answer.data;
     const { code, message, isForUser } = answer.error;
     if (!isForUser) console.error('[Replica] Write failed:', message);
-    throw toError(new ActionError(isForUser ? message : failure, code), answer);
+    throw toError(new ActionError(isForUser ? message : failureOf(message), code), answer);
   }, options);
 }

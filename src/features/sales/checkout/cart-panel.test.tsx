@@ -125,7 +125,7 @@ test('a sale that was not written leaves everything for another attempt', async 
   const charge = screen.getByRole('button', { name: 'Completar Venta' });
   await charge.click();
   // An error is also announced, in a second element.
-  await expect.element(screen.getByText(/^No se pudo guardar en este equipo/).first()).toBeVisible();
+  await expect.element(screen.getByText(/^El disco de este equipo está lleno/).first()).toBeVisible();
   expect(usePosCartStore.getState().items).toHaveLength(1);
 
   replica.repair();
