@@ -8,6 +8,8 @@ import { parseTerminalEvent } from './event-body';
 import { EVENT_PATH, type ReceivedEvent, type TerminalEventNotification } from './terminal-event';
 
 export const EVENT_BODY_MAX_BYTES = 8 * 1024 * 1024;
+/** Of all posts that one address hasn't finished: hundreds at once would fill the computer's memory. */
+const UNFINISHED_MAX_BYTES = 2 * EVENT_BODY_MAX_BYTES;
 
 /** Anybody may send these requests. More entries would push a day out of the audit log; the counters hold them all. */
 const FAILURES_LOGGED = { burst: 100, perMinute: 1 };
@@ -41,6 +43,7 @@ function answer(response: ServerResponse, status: number, body: object): void {
 export function createEventRequests({ clock, auditLog }: AccessContext, consume: EventConsumer) {
   const counters: EventCounters = { totalEventsReceived: 0, totalEventsProcessed: 0, errors: 0, unmatchedRequests: 0 };
   const mayLogFailure = createAllowance(clock, FAILURES_LOGGED);
+  const unfinishedBytes = new Map<string, number>();
 
   function countError(action: string, logged: string, error: unknown, details: object = {}): string {
     const message = messageOf(error);
@@ -53,18 +56,34 @@ export function createEventRequests({ clock, auditLog }: AccessContext, consume:
 
   // A refused post is answered 200 too: a terminal would send it again for ever, ahead of all later events.
   function readBody(request: IncomingMessage, response: ServerResponse, onBody: (body: Buffer) => void): void {
+    const { remoteAddress = '' } = request.socket;
     let chunks: Buffer[] | null = [];
     let receivedBytes = 0;
+    const unfinished = () => unfinishedBytes.get(remoteAddress) ?? 0;
+    /** Null from the second time on. */
+    function takeChunks(): Buffer[] | null {
+      const taken = chunks;
+      chunks = null;
+      if (!taken) return null;
+      unfinishedBytes.set(remoteAddress, unfinished() - receivedBytes);
+      if (unfinished() === 0) unfinishedBytes.delete(remoteAddress);
+      return taken;
+    }
     request.on('data', (chunk: Buffer) => {
       if (!chunks) return;
       receivedBytes += chunk.length;
-      if (receivedBytes <= EVENT_BODY_MAX_BYTES) return void chunks.push(chunk);
-      chunks = null;
+      unfinishedBytes.set(remoteAddress, unfinished() + chunk.length);
+      if (receivedBytes <= EVENT_BODY_MAX_BYTES && unfinished() <= UNFINISHED_MAX_BYTES) return void chunks.push(chunk);
+      takeChunks();
       counters.errors += 1;
       if (mayLogFailure()) auditLog('HIKVISION_EVENT_BODY_TOO_LARGE', { receivedBytes });
       answer(response, 200, { success: false, error: 'Body too large' });
     });
-    request.on('end', () => chunks && onBody(Buffer.concat(chunks)));
+    request.on('end', () => {
+      const body = takeChunks();
+      if (body) onBody(Buffer.concat(body));
+    });
+    request.on('close', takeChunks);
     request.on('error', (error) => countError('HIKVISION_EVENT_REQUEST_ERROR', 'Request error:', error));
   }
 

@@ -90,6 +90,29 @@ describe('requests', () => {
     await listener.stop();
   });
 
+  it('holds a few megabytes of the unfinished posts of one address, and hears the others', async () => {
+    const { listener, realPort, post, audit } = setUp();
+    await listener.start();
+    const begin = (localAddress: string) => {
+      const socket = connect({ port: realPort(), host: '127.0.0.1', localAddress }).on('error', () => {});
+      socket.write(`POST ${EVENT_PATH} HTTP/1.1\r\nHost: desk\r\nContent-Length: ${EVENT_BODY_MAX_BYTES}\r\n\r\n`);
+      socket.write(Buffer.alloc(EVENT_BODY_MAX_BYTES - 1));
+      return socket;
+    };
+    const flood = Array.from({ length: 6 }, () => begin('127.0.0.2'));
+    const refused = () => audit.filter(({ action }) => action === 'HIKVISION_EVENT_BODY_TOO_LARGE').length;
+    await expect.poll(refused).toBeGreaterThanOrEqual(4);
+    expect(await post('{}')).toBe('{"success":true}');
+
+    for (const socket of flood) socket.destroy();
+    const answered = async () => {
+      const socket = begin('127.0.0.2');
+      socket.write('}');
+      return String(await once(socket, 'data'));
+    };
+    await expect.poll(answered).toContain('No JSON found');
+  });
+
   it("reads an IPv6 socket's address as the IPv4 one that the registry holds", () => {
     expect(['::ffff:192.168.1.64', '::1'].map(normalizeRemoteAddress)).toEqual(['192.168.1.64', '127.0.0.1']);
   });
