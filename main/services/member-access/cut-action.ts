@@ -1,7 +1,13 @@
 /** What a membership status does to the member's person on the terminals. */
+import { isOneOf } from '@/common/text/codes';
+import { MEMBERSHIP_STATUSES } from '@main/powersync/tables/enums';
 
 /** "BORRAR" deletes the person. "CENTINELA" refuses entry with a window in the past, which keeps the fingerprints. */
 export type CutAction = 'BORRAR' | 'CENTINELA';
+
+/** What a status means for entry that only a newer server knows can't be told: the terminals keep what they have. */
+export const isUnknownStatus = (membershipStatus: string | null): boolean =>
+  Boolean(membershipStatus) && !isOneOf(MEMBERSHIP_STATUSES, membershipStatus);
 
 /** Over the alias m. Another status, which a newer server may send, keeps nobody out who has paid. */
 export const IS_ACCOUNT_SUSPENDED = "m.status IN ('SUSPENDED', 'CANCELLED')";

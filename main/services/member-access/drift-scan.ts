@@ -9,7 +9,7 @@ import type { AccessContext } from '../access/access-context';
 import { messageOf } from '../access/message-of';
 import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
 import type { BranchTerminals } from './branch-terminals';
-import { accionDeCorte } from './cut-action';
+import { accionDeCorte, isUnknownStatus } from './cut-action';
 import { hasLeftBranch } from './former-branch';
 import type { HeldNumbers } from './held-numbers';
 import type { KnownName, KnownNames } from './known-names';
@@ -104,8 +104,8 @@ export function createDriftScan({ auditLog }: AccessContext, collaborators: Coll
         return null;
       }
     }
-    // Staff whose last day can't be read: nothing tells what they should have.
-    if (member.esPersonal) return null;
+    // Staff whose last day can't be read, and statuses of a newer server: nothing tells what they should have.
+    if (member.esPersonal || isUnknownStatus(member.membershipStatus)) return null;
     const action = accionDeCorte(member.membershipStatus);
     const kind = action === 'BORRAR' ? 'cancelled' : action ? 'paused' : 'withdrawn';
     const hasPendingSale = !member.isAccountSuspended && (await outbox.tieneVentaPendiente(member.id));

@@ -110,6 +110,16 @@ const CASES: Record<string, Case> = {
     isAdmitted: true,
     after: ({ id }) => store.transaction(() => store.run("UPDATE members SET status = 'VIP' WHERE id = ?", id)),
   },
+  'has a membership in a state of a newer server, and got the money back for the next': {
+    isAdmitted: true,
+    periods: [MONTH, [21, 51]],
+    after: ({ id, userId }) =>
+      store.transaction(() => {
+        const next = 'WHERE user_id = ? AND start_date > ?';
+        store.run(`UPDATE "MEMBERSHIP_HISTORY" SET status = 'CANCELLED' ${next}`, userId, today);
+        store.run("UPDATE members SET membership_status = 'GRACE' WHERE id = ?", id);
+      }),
+  },
   'got the money back': {
     isAdmitted: false,
     after: (who) => changePeriods(who, { status: 'CANCELLED', cancellation_reason: 'Error' }),

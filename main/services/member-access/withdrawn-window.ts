@@ -7,6 +7,7 @@ import type { DayString } from '@/common/days/calendar-days';
 import type { MemberSyncResult } from '@main/bridge/types/member-access.types';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { BranchTerminals } from './branch-terminals';
+import { isUnknownStatus } from './cut-action';
 import type { DeviceSync } from './device-sync';
 import type { FormerBranch } from './former-branch';
 import type { HeldNumbers } from './held-numbers';
@@ -21,12 +22,12 @@ const DAYS_TAKEN = `SELECT SUM(ABS(a.days)) FROM membership_adjustments a
   WHERE a.member_id = m.id AND +a.deleted_at IS NULL AND (a.days < 0) = (a.reverted_at IS NULL)
     AND datetime(COALESCE(a.reverted_at, a.created_at)) >= COALESCE(datetime(m.last_payment_date), '')`;
 
-/** Over the alias m. The statuses left out are served, or cut, by the usual sync. */
+/** Over the alias m. The usual sync serves, or cuts, the other statuses that are known. */
 export function withdrawnMembers(today: DayString) {
   // As text, so that the index serves it: whatever time follows a day sorts after the day.
   return {
     clause: `m.device_employee_no <> ''
-      AND COALESCE(m.membership_status, '') NOT IN ('ACTIVE', 'CANCELLED', 'FROZEN', 'SUSPENDED')
+      AND COALESCE(m.membership_status, '') IN ('', 'EXPIRED', 'PENDING')
       AND (m.user_id IN (SELECT h.user_id FROM "MEMBERSHIP_HISTORY" h
           WHERE h.expiration_date >= ? AND h.status = 'CANCELLED' AND +h.deleted_at IS NULL)
         OR date(m.membership_expiration_date, (${DAYS_TAKEN}) || ' days') >= ?)
@@ -73,7 +74,8 @@ export function createQueuedSync(collaborators: Collaborators) {
    */
   async function closeUnlinked(memberId: string): Promise<MemberSyncResult | null> {
     const member = await members.get(memberId);
-    if (!member || (await outbox.tieneVentaPendiente(memberId))) return null;
+    if (!member || isUnknownStatus(member.membershipStatus)) return null;
+    if (await outbox.tieneVentaPendiente(memberId)) return null;
     const [unlinked, others]: [AccessControlDevice[], AccessControlDevice[]] = [[], []];
     for (const door of await doorsOf(member))
       ((await heldNumbers.of(door.id, memberId)).length > 0 ? unlinked : others).push(door);
