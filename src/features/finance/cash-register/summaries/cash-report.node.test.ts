@@ -170,17 +170,22 @@ test('codes of a newer server: payments count in every income, and movements are
     payment('b', 'WALLET', 30),
     line('b', 'VISIT', 30),
     movement('SAFE_DROP', -200),
+    movement('SALE_PAYMENT', 40, { related_sale_id: 'a' }),
+    // It enters the drawer as well.
+    sale('c', 20),
+    payment('c', 'CASH_USD', 20),
+    movement('SALE_PAYMENT', 20, { related_sale_id: 'c' }),
   );
   const today = await loadCashSessionDaySummary('s', ZONE);
-  expect(today.paymentsByMethod).toMatchObject({ CASH: { total: 40 }, WALLET: { total: 90, count: 2 } });
-  expect([today.summary.totalIncome, today.cashDrawer.expectedCash]).toEqual([130, 540]);
+  expect(today.paymentsByMethod).toMatchObject({ CASH: { total: 60 }, WALLET: { total: 90, count: 2 } });
+  expect([today.summary.totalIncome, today.cashDrawer.expectedCash]).toEqual([150, 560]);
   expect(today.otherMovements).toEqual([{ type: 'SAFE_DROP', total: 200 }]);
 
   const day = '2025-03-10' as const;
   const period = await loadCashSessionsRangeSummary({ dateFrom: day, dateTo: day, timeZone: ZONE, porDia: true });
-  expect(period.financials).toMatchObject({ totalIncome: 130, byPaymentMethod: { WALLET: { income: 90, count: 2 } } });
+  expect(period.financials).toMatchObject({ totalIncome: 150, byPaymentMethod: { WALLET: { income: 90, count: 2 } } });
   expect(period.financials.cobros).toContainEqual({ day, metodo: 'WALLET', income: 90, commission: 0, netIncome: 90 });
-  expect(period.sessionsList).toMatchObject([{ totalIncome: 130, byPaymentMethod: { CASH: 40, WALLET: 90 } }]);
+  expect(period.sessionsList).toMatchObject([{ totalIncome: 150, byPaymentMethod: { CASH: 40, WALLET: 90 } }]);
   expect(period.paymentMethodsByConcept.VISIT).toMatchObject({ MIXED: { total: 100 }, WALLET: { total: 30 } });
 });
 

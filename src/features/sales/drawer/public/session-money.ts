@@ -3,7 +3,7 @@ import { fromCents, type Pesos, sumMoney } from '@/common/money/cents';
 import { sumsByMethod } from '@/common/money/payment-methods';
 import { readRows } from '@/common/replica/read-rows';
 import { isOneOf } from '@/common/text/codes';
-import { CASH_TRANSACTION_TYPES } from '@main/powersync/tables/enums';
+import { CASH_TRANSACTION_TYPES, PAYMENT_METHODS } from '@main/powersync/tables/enums';
 import { centsSumSql, COUNTED_PAYMENT_CLAUSE, LIVE_SALE_OR_NONE_CLAUSE, saleCostSql } from './cash-clauses';
 import { subtractMoney } from './drawer-cash';
 import { currentStatusOf } from './sale-state';
@@ -19,6 +19,12 @@ export interface SalesStats {
   partial: SalesCount & { paidAmount: Pesos };
 }
 
+/** Some other kind of cash that a newer server knows: its movement in the drawer counts it as cash already. */
+const IS_UNNAMED_CASH = `(+sp.payment_method NOT IN (${[...PAYMENT_METHODS, 'MIXED'].map((method) => `'${method}'`).join()})
+  AND EXISTS (SELECT 1 FROM cash_register_transactions t WHERE t.session_id = sp.session_id
+    AND +t.transaction_type = 'SALE_PAYMENT' AND +t.related_sale_id = sp.sale_id AND +t.deleted_at IS NULL
+    AND ABS(+t.amount) = +sp.amount))`;
+
 /**
  * One statement, and so one moment: a sale that is written meanwhile counts whole or not at all. A plus sign keeps SQLite
  * from the index of all the cash payments that the gym ever took.
@@ -27,7 +33,8 @@ const MONEY_SQL = `
   SELECT 'payment' AS part, sp.payment_method AS name, NULL AS state, COUNT(*) AS count,
     ${centsSumSql('sp.amount')} AS total, 0 AS paid
   FROM sale_payments sp LEFT JOIN sales sa ON sa.id = sp.sale_id
-  WHERE sp.session_id = ? AND ${COUNTED_PAYMENT_CLAUSE} AND ${LIVE_SALE_OR_NONE_CLAUSE} GROUP BY sp.payment_method
+  WHERE sp.session_id = ? AND ${COUNTED_PAYMENT_CLAUSE} AND ${LIVE_SALE_OR_NONE_CLAUSE} AND NOT ${IS_UNNAMED_CASH}
+  GROUP BY sp.payment_method
   UNION ALL
   SELECT 'uploadedCash', NULL, NULL, COUNT(*), ${centsSumSql('amount')}, 0
   FROM sale_payments WHERE session_id = ? AND +payment_method = 'CASH' AND is_synced IS NOT 0
