@@ -184,7 +184,7 @@ $TerminalTraffic = @(
 # The npm package `node` holds the program's Node under two names, both in its folder. A rule may spell the path in
 # another case, as a device path or with variables.
 function Test-OwnNode([string]$Program) {
-  $folder = Join-Path (Split-Path (Split-Path $PSScriptRoot)) 'node_modules\node\'
+  $folder = [IO.Path]::GetFullPath((Join-Path $PSScriptRoot '../../node_modules/node/'))
   $path = [Environment]::ExpandEnvironmentVariables($Program) -replace '^\\\\[?.]\\', ''
   return $path.StartsWith($folder, [StringComparison]::OrdinalIgnoreCase)
 }
