@@ -51,7 +51,7 @@ export async function joinTerminalNetwork(joining: Joining): Promise<string | nu
   for (const ip of registeredIps.filter((known) => known !== terminalIp && nicOnSameSubnet(known, [port]))) {
     const answer = await answerOf(() => bridge().probeDevice({ ip }), { log: '[TerminalCable] probeDevice:' });
     if (answer.success && answer.data.isIsapiDevice)
-      return `Por ese puerto ya responde otro terminal (${ip}). Conecta el nuevo a otro puerto de esta computadora.`;
+      return `Por ese puerto ya responde otro terminal (${ip}). Conecta el nuevo al router o al switch y elige «A la red del gimnasio».`;
   }
 
   const mask = isUsableMask(subnetMask) ? subnetMask : DEFAULT_SUBNET_MASK;

@@ -49,7 +49,8 @@ export function TerminalCredentialsForm({ setup, terminal, initialError }: Termi
   const branches = read.data ?? [];
   const branchFault = missingBranchText(read);
   const replaceable = setup.replaceableBy(terminal);
-  const record = replaceable.find(({ id }) => id === replaces) ?? setup.recordOf(terminal);
+  const known = setup.recordOf(terminal);
+  const record = replaceable.find(({ id }) => id === replaces) ?? known;
   // One that is set up again stays in its branch: in another, its own members would no longer reach it.
   const branchId = [chosenBranch, record?.branchId, own?.id].find((id) => branches.some((branch) => branch.id === id));
   const missing =
@@ -79,6 +80,12 @@ export function TerminalCredentialsForm({ setup, terminal, initialError }: Termi
         }
       >
         <div className="grid grid-cols-2 gap-x-4">
+          {known && setup.connectionMode === 'direct' && (
+            <Alert title={`Se guarda como «${known.name}», que ya está registrado`} className="col-span-2 mb-3">
+              Continúa si es el mismo terminal o el que lo reemplaza. Si es uno más, conéctalo al router o al switch y
+              elige «A la red del gimnasio».
+            </Alert>
+          )}
           <FormField control={control} name="username" id="term-user" label="Usuario">
             {(field) => <Input {...field} autoComplete="off" />}
           </FormField>

@@ -235,6 +235,7 @@ describe('a terminal on a direct cable that was used elsewhere', () => {
     accessControl.listDevices.mockResolvedValue(okResult([{ ...known, connectionMode: 'direct' }]));
     await hearIt({}, { rows: TWO_BRANCHES });
     await button('Buscar terminal en ese cable').click();
+    await sees('Se guarda como «Entrada», que ya está registrado');
     await expect.element(branchField()).toHaveTextContent('Juriquilla');
     await enterPassword(PASSWORD);
     await sees('Configurando el terminal');

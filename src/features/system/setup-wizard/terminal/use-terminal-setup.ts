@@ -157,6 +157,7 @@ export function useTerminalSetup() {
     stage,
     setStage,
     network,
+    connectionMode,
     stationBranches,
     registeredIps,
     isOnGymNetwork,
