@@ -59,6 +59,8 @@ export function DirectCablePanel({ setup, initialError }: { setup: TerminalSetup
 
   const { port: plan } = setup.cablePlan(network.profile, chosenAlias);
   const port = terminalPortStateText(plan);
+  const mayTakeInternet =
+    plan.state === 'needs-ip' ? !plan.keepsInternet : plan.state === 'ready' && plan.nic.hadGateway;
   const isChanging = preparing.isPending || provisioning.isPending || releasing.isPending;
   const isBusy = isChanging || scanning.isPending;
   const offersAddress = Boolean(terminalWithoutIp || canProvision);
@@ -67,7 +69,11 @@ export function DirectCablePanel({ setup, initialError }: { setup: TerminalSetup
   return (
     <TerminalPhaseCard
       title="Cable directo a esta computadora"
-      description="Dejamos listo el puerto de red que va al terminal. No se toca tu conexión a internet."
+      description={
+        mayTakeInternet
+          ? 'Dejamos listo el puerto de red que va al terminal.'
+          : 'Dejamos listo el puerto de red que va al terminal. No se toca tu conexión a internet.'
+      }
       isBusy={isChanging}
       onBack={() => setup.setStage({ phase: 'connection' })}
     >

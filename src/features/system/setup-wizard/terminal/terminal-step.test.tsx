@@ -156,6 +156,7 @@ test('while the line is down, the internet adapter is taken only when it is chos
 
   await page.getByRole('radio', { name: /por aquí llegaba el internet/ }).click();
   await sees('Si por ahí te llega el internet');
+  await expect.element(page.getByText('No se toca tu conexión a internet')).not.toBeInTheDocument();
   accessControl.setNicStaticIp.mockImplementation(async ({ interfaceAlias }) => {
     has({ nics: [{ ...TERMINAL_NIC, interfaceAlias, hadGateway: true }], brokenNics: [BROKEN_NIC] });
     return okResult({ ok: true });
