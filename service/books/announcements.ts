@@ -24,6 +24,10 @@ export interface Delivery extends Announcement {
   sentAt: string;
 }
 
+/** By whom it reaches, not by whom it was meant for: a preview and the send that follows it count alike. */
+export const scopeOf = (eligible: readonly string[]): AnnouncementScope =>
+  eligible.length > 1 ? 'broadcast' : 'member';
+
 export function createDeliveriesTable(store: Store): void {
   store.sql.exec(`CREATE TABLE IF NOT EXISTS _announcement_deliveries (
     gym_id TEXT, announcement_id TEXT, user_id TEXT, scope TEXT NOT NULL, title TEXT NOT NULL, body TEXT NOT NULL,
@@ -50,27 +54,33 @@ function deliveriesOfTheWeek({ store, session, clock }: Bookkeeper): Delivery[] 
   );
 }
 
-export function hasBroadcastsLeft(keeper: Bookkeeper): boolean {
-  const broadcasts = deliveriesOfTheWeek(keeper).filter(({ scope }) => scope === 'broadcast');
-  return new Set(broadcasts.map(({ announcementId }) => announcementId)).size < ANNOUNCEMENT_WEEKLY_QUOTA.broadcast;
+/** When the gym may send to several members again, or null if it may now. */
+function broadcastsFreeAt(deliveries: readonly Delivery[]): number | null {
+  const broadcasts = new Map(
+    deliveries
+      .filter(({ scope }) => scope === 'broadcast')
+      .map(({ announcementId, sentAt }) => [announcementId, sentAt]),
+  );
+  // While this one is within the period, the quota is full.
+  const blocking = [...broadcasts.values()][ANNOUNCEMENT_WEEKLY_QUOTA.broadcast - 1];
+  return blocking ? Date.parse(blocking) + ANNOUNCEMENT_QUOTA_PERIOD_MS : null;
 }
 
 /** A member's quota counts every notice that reached them, also those sent to many. */
 export function audienceOf(keeper: Bookkeeper, userIds: readonly string[]): AnnouncementAudiencePreview {
   const { store, session } = keeper;
   const linked = linkedUserIds(store, session.gymId);
+  const deliveries = deliveriesOfTheWeek(keeper);
   const received = new Map<string, string[]>();
-  for (const { userId, sentAt } of deliveriesOfTheWeek(keeper))
-    received.set(userId, [...(received.get(userId) ?? []), sentAt]);
+  for (const { userId, sentAt } of deliveries) received.set(userId, [...(received.get(userId) ?? []), sentAt]);
   const isInGym = (userId: string) =>
     store.get('SELECT 1 FROM "USERS" WHERE id = ? AND gym_id = ? AND deleted_at IS NULL', userId, session.gymId);
 
   const candidates = [...new Set(userIds)];
-  const eligible: string[] = [];
+  let eligible: string[] = [];
   const skipped: Record<SkipReason, number> = { NO_NUBO_LINK: 0, QUOTA_EXHAUSTED: 0, NOT_IN_GYM: 0 };
   let firstFreeAt = Infinity;
   for (const userId of candidates) {
-    // While this one is within the period, the quota is full.
     const blocking = received.get(userId)?.[ANNOUNCEMENT_WEEKLY_QUOTA.member - 1];
     if (!isInGym(userId)) skipped.NOT_IN_GYM++;
     else if (!linked.has(userId)) skipped.NO_NUBO_LINK++;
@@ -79,6 +89,12 @@ export function audienceOf(keeper: Bookkeeper, userIds: readonly string[]): Anno
       skipped.QUOTA_EXHAUSTED++;
       firstFreeAt = Math.min(firstFreeAt, Date.parse(blocking) + ANNOUNCEMENT_QUOTA_PERIOD_MS);
     }
+  }
+  const gymFreeAt = scopeOf(eligible) === 'broadcast' ? broadcastsFreeAt(deliveries) : null;
+  if (gymFreeAt) {
+    skipped.QUOTA_EXHAUSTED += eligible.length;
+    firstFreeAt = gymFreeAt;
+    eligible = [];
   }
   return {
     eligible: eligible.slice(0, MAX_RECIPIENTS),

@@ -1,13 +1,7 @@
 /** Notices to members' apps: whom one would reach, and sending it. */
 import { z } from 'zod';
 import { DEFAULT_ANNOUNCEMENT_WINDOW, guardAnnouncement } from '@/common/rules/notices/announcement-guard';
-import {
-  audienceOf,
-  deliver,
-  deliveriesOfAnnouncement,
-  hasBroadcastsLeft,
-  MAX_RECIPIENTS,
-} from '../../books/announcements';
+import { audienceOf, deliver, deliveriesOfAnnouncement, MAX_RECIPIENTS, scopeOf } from '../../books/announcements';
 import { Refusal } from '../../core/errors';
 import { readBody } from '../../core/fields';
 import { gymConfigurationOf } from '../../core/gym-configuration';
@@ -32,8 +26,6 @@ function windowOf(call: Call) {
   };
 }
 
-const quotaUsedUp = () => new Refusal(429, 'Ya se alcanzó el límite de avisos de esta semana.');
-
 function send(call: Call) {
   const { announcementId, title, body, userIds } = readBody(call.body, sendBody);
   // Before any rule: a notice whose answer was lost may itself have used up the quota.
@@ -41,15 +33,16 @@ function send(call: Call) {
   if (earlier.length > 0) return { announcementId, delivered: earlier.length };
 
   const { eligible, skipped, total } = audienceOf(call, userIds);
-  const scope = total > 1 ? 'broadcast' : 'member';
+  const scope = scopeOf(eligible);
   const moment = { now: call.clock.now(), window: windowOf(call), timeZone: gymZone(call) };
   const guard = guardAnnouncement({ title, body, scope, previousSends: [], ...moment });
   // Desks show the server's own text for a 400, and one about the limits for a 422.
   if (!guard.ok) throw new Refusal(guard.reason.endsWith('too_long') ? 422 : 400, guard.message);
   if (total > MAX_RECIPIENTS) throw new Refusal(422, `Un aviso llega a ${MAX_RECIPIENTS} socios como máximo.`);
-  if (scope === 'broadcast' && !hasBroadcastsLeft(call)) throw quotaUsedUp();
   if (eligible.length === 0)
-    throw skipped.QUOTA_EXHAUSTED ? quotaUsedUp() : new Refusal(409, 'Ningún destinatario tiene Nubo vinculado.');
+    throw skipped.QUOTA_EXHAUSTED
+      ? new Refusal(429, 'Ya se alcanzó el límite de avisos de esta semana.')
+      : new Refusal(409, 'Ningún destinatario tiene Nubo vinculado.');
 
   deliver(call, { announcementId, title, body, scope }, eligible);
   return { announcementId, delivered: eligible.length };

@@ -91,6 +91,26 @@ test('the gym sends two notices to many members a week, and single ones beyond t
   expect(recipients()).toHaveLength(5);
 });
 
+test('the preview for several says so when the notices of the week are spent, and when one may be sent again', async () => {
+  const [ana, luis] = [addMember(), addMember()];
+  await send([addMember(), addMember()]);
+  setClock(12, 1);
+  await send([addMember(), addMember()]);
+  const firstSent = Date.parse(deliveriesOf(store)[0]!.sentAt);
+  expect(await preview([ana, luis, addMember('revoked')])).toMatchObject({
+    eligible: [],
+    skipped: { NO_NUBO_LINK: 1, QUOTA_EXHAUSTED: 2 },
+    quotaResetsAt: new Date(firstSent + 7 * DAY_MS).toISOString(),
+  });
+
+  // It reaches one member, whose own quota is free.
+  const userIds = [ana, addMember('revoked')];
+  expect(await preview(userIds)).toMatchObject({ eligible: [ana], quotaResetsAt: null });
+  expect((await send(userIds)).status).toBe(201);
+  setClock(12.1, 7);
+  expect((await preview([ana, luis])).eligible).toEqual([ana, luis]);
+});
+
 test('more members than one send carries are cut off by the preview and refused by the send', async () => {
   const many = store.transaction(() => Array.from({ length: MAX_RECIPIENTS + 1 }, () => addMember()));
   const { eligible, truncated } = await preview(many);
