@@ -3,7 +3,7 @@ import { CircleAlert, CreditCard, MessageSquare, User } from 'lucide-react';
 import type { ReactElement, ReactNode } from 'react';
 import type { Control, ControllerRenderProps, FieldPath } from 'react-hook-form';
 import { z } from 'zod';
-import { esDiaValido } from '@/common/days/calendar-days';
+import { esFechaDeCalendario } from '@/common/days/calendar-days';
 import { fromCents, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { countOf } from '@/common/text/counts';
@@ -16,6 +16,7 @@ import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { withWrittenDay } from '@/features/imports/batches/public/written-day';
 import type { MemberColumnKey } from '../checks/classification';
 import { type MemberImportRow, phoneDigitsOf, type PlanDeMembresia, splitFullName } from '../checks/member-rows';
 import type { MemberRowChanges } from '../run/import-state';
@@ -86,6 +87,11 @@ export function MemberRowEditorDialog({ row, memberships, open, onOpenChange, on
   const count = (wanted: 'error' | 'warning') => row.errors.filter(({ type }) => type === wanted).length;
   const [errors, warnings] = [count('error'), count('warning')];
   const problemOf = (key: MemberColumnKey) => row.errors.find(({ field }) => field === key);
+  /** The field can show days only. */
+  const dayProblemOf = (key: 'fecha_inscripcion' | 'fecha_vencimiento', written: string) => {
+    const problem = problemOf(key);
+    return problem && { ...problem, message: withWrittenDay(problem.message, written) };
+  };
 
   return (
     <FormDialog
@@ -125,7 +131,7 @@ export function MemberRowEditorDialog({ row, memberships, open, onOpenChange, on
         name="fechaInscripcion"
         label="Fecha de Inscripción"
         required
-        problem={problemOf('fecha_inscripcion')}
+        problem={dayProblemOf('fecha_inscripcion', row.fechaInscripcion)}
       >
         {dayField}
       </RowEditorField>
@@ -134,7 +140,7 @@ export function MemberRowEditorDialog({ row, memberships, open, onOpenChange, on
         name="fechaVencimiento"
         label="Fecha de Vencimiento"
         required
-        problem={problemOf('fecha_vencimiento')}
+        problem={dayProblemOf('fecha_vencimiento', row.fechaVencimiento)}
       >
         {dayField}
       </RowEditorField>
@@ -191,7 +197,7 @@ export function MemberRowEditorDialog({ row, memberships, open, onOpenChange, on
 
 /** A text that is no day stays in the row until somebody gives one. */
 const dayField = ({ value, ...field }: ControllerRenderProps<RowForm, 'fechaInscripcion' | 'fechaVencimiento'>) => (
-  <Input {...field} type="date" value={esDiaValido(value) ? value : ''} />
+  <Input {...field} type="date" value={esFechaDeCalendario(value) ? value : ''} />
 );
 
 const RowEditorSection = ({ icon, title, description }: { icon: ReactNode; title: string; description?: string }) => (

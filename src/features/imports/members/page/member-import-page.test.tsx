@@ -65,6 +65,8 @@ test('rows are corrected, imported, and sent again after a lost answer', async (
   await expectText('Vista Previa - 3 registros cargados');
   await press(button('Quitar duplicados'));
   await expectText('Vista Previa - 2 registros cargados');
+  await expectText('Se quitó 1 duplicado');
+  await expectText(/^Eva Sosa \(fila 4\)/);
 
   // Of two plans with one name the chosen one counts. A refused phone or amount stays until another is typed.
   await press(button('Editar la fila 3'));
@@ -133,6 +135,22 @@ test('a long file turns pages, and a user of several branches picks the one of t
   await page.getByRole('combobox', { name: 'Sucursal del padrón' }).click();
   await page.getByRole('option', { name: 'Juriquilla' }).click();
   await expect.element(start).not.toHaveAttribute('aria-disabled');
+});
+
+const HEADERS = 'nombre,tipo_membresia,fecha_inscripcion,fecha_vencimiento';
+
+test('a roster with a title above its headers is read, and what it writes as a day is shown in the editor', async () => {
+  installFakeServer({});
+  await renderScreen(<MemberImportPage />, { rows: ROWS });
+  await giveBytes(`Padrón 2026\n\nnombre,tipo_membresia\nAna Ruiz,Mensual`);
+  await expectText(
+    'Faltan las columnas «fecha_inscripcion» y «fecha_vencimiento». Descarga la plantilla y copia tus datos en ella.',
+  );
+  await giveBytes(`Padrón 2026\n\n${HEADERS},Tel\nAna Ruiz,Mensual,2024-03-01,02/01/2027,4481234567`);
+  await expectText('Vista Previa - 1 registros cargados');
+  await expectText('Se ignoró la columna «Tel»: no es de la plantilla');
+  await press(button('Editar la fila 4'));
+  await expectText('El formato de fecha debe ser YYYY-MM-DD. El archivo dice «02/01/2027»');
 });
 
 test('what can not begin says why: no right, no plans to compare with, no readable file', async () => {

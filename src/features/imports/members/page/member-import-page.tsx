@@ -6,14 +6,17 @@ import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { ROUTES } from '@/common/routing/routes';
+import { formatCount } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { Card } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
+import { toast } from '@/common/ui/feedback/toast';
 import { Field } from '@/common/ui/fields/field';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { TarjetaDeArchivo } from '@/features/imports/batches/public/import-file-card';
+import { IgnoredColumns } from '@/features/imports/batches/public/import-ignored-columns';
 import { DialogoDeProgreso } from '@/features/imports/batches/public/import-progress-dialog';
 import { ImportSteps } from '@/features/imports/batches/public/import-steps';
 import type { MemberImportRow } from '../checks/member-rows';
@@ -145,6 +148,26 @@ function useImportOptions({ sucursales, sucursalDeLaSesion }: MemberImport) {
   return { branchId, setPicked, cuotasAlCorriente, setCuotasAlCorriente };
 }
 
+const NAMED_IN_NOTICE = 5;
+
+/** Who was taken out: two people may have one name, and only the user can tell them apart. */
+function tellRemoved(rows: readonly MemberImportRow[]) {
+  if (rows.length === 0) {
+    toast.info('No hay duplicados que quitar');
+    return;
+  }
+  const named = rows.slice(0, NAMED_IN_NOTICE).map(({ nombre, rowNumber }) => `${nombre} (fila ${rowNumber})`);
+  const others = rows.length - named.length;
+  const people = new Intl.ListFormat('es-MX', { type: 'conjunction' }).format([
+    ...named,
+    ...(others > 0 ? [`${formatCount(others)} más`] : []),
+  ]);
+  toast.info(rows.length === 1 ? 'Se quitó 1 duplicado' : `Se quitaron ${formatCount(rows.length)} duplicados`, {
+    description: `${people}. Si alguien es otra persona, agrégale su correo en el archivo y súbelo otra vez.`,
+    duration: 12_000,
+  });
+}
+
 interface ReviewStepProps {
   imports: MemberImport;
   options: ReturnType<typeof useImportOptions>;
@@ -156,6 +179,7 @@ function ReviewStep({ imports, options, onEditRow }: ReviewStepProps) {
   const { branchId, cuotasAlCorriente } = options;
   return (
     <>
+      <IgnoredColumns avisos={imports.avisosDelArchivo} />
       <MemberImportPreviewTable
         rows={imports.filteredRows}
         statistics={statistics}
@@ -165,7 +189,7 @@ function ReviewStep({ imports, options, onEditRow }: ReviewStepProps) {
         onSearchChange={imports.setSearchQuery}
         onEditRow={onEditRow}
         onRemoveRow={imports.removeRow}
-        onRemoveByCodigo={imports.removeRowsByCodigo}
+        onRemoveDuplicates={() => tellRemoved(imports.removeDuplicates())}
       />
       {avisoSondeo && <Alert kind="warning">{avisoSondeo}</Alert>}
       <BranchCard imports={imports} options={options} />

@@ -25,15 +25,6 @@ const ROW_STATUS_BADGES: Record<RowStatus, { label: string; color: BadgeColor; i
   error: { label: 'Error', color: 'red', icon: CircleX },
 };
 
-/** Errors that say that the person is in the gym or in the file already. */
-const DUPLICATE_ERROR_CODES = [
-  'correo-de-socio',
-  'correo-de-usuario',
-  'posible-duplicado',
-  'correo-repetido-en-archivo',
-  'persona-repetida-en-archivo',
-];
-
 const ROWS_PER_PAGE = 20;
 
 interface MemberImportPreviewTableProps {
@@ -47,7 +38,7 @@ interface MemberImportPreviewTableProps {
   onSearchChange: (text: string) => void;
   onEditRow: (row: MemberImportRow) => void;
   onRemoveRow: (id: string) => void;
-  onRemoveByCodigo: (codes: readonly string[]) => void;
+  onRemoveDuplicates: () => void;
 }
 
 export function MemberImportPreviewTable(props: MemberImportPreviewTableProps) {
@@ -101,7 +92,7 @@ export function MemberImportPreviewTable(props: MemberImportPreviewTableProps) {
               outline
               size="small"
               icon={<Trash2 aria-hidden />}
-              onClick={() => props.onRemoveByCodigo(DUPLICATE_ERROR_CODES)}
+              onClick={props.onRemoveDuplicates}
             >
               Quitar duplicados
             </Button>

@@ -33,6 +33,8 @@ export interface MemberImportState {
   searchQuery: string;
   /** Today at the gym when the file was read. */
   hoy: DayString;
+  /** What of the file was ignored. */
+  avisosDelArchivo: readonly string[];
   /** Why the rows could not be compared with the gym. */
   avisoSondeo: string | null;
   ultimasOpciones: ImportOptions | null;
@@ -46,6 +48,7 @@ export const INITIAL_IMPORT_STATE: MemberImportState = {
   filter: 'all',
   searchQuery: '',
   hoy: '',
+  avisosDelArchivo: [],
   avisoSondeo: null,
   ultimasOpciones: null,
 };
@@ -69,6 +72,14 @@ export type MemberRowChanges = Partial<
     | 'comentarios'
   >
 >;
+
+const DUPLICATE_ERROR_CODES = [
+  'correo-de-socio',
+  'correo-de-usuario',
+  'posible-duplicado',
+  'correo-repetido-en-archivo',
+  'persona-repetida-en-archivo',
+];
 
 type Plans = readonly PlanDeMembresia[];
 
@@ -119,6 +130,10 @@ export function withProbe(
   if (!row || probeTextOf(row) !== sent) return state;
   return replaceRow(state, recheck(row, plans, state.hoy, classification));
 }
+
+/** The person is in the gym or in the file already, as far as can be told: somebody else may have the same name. */
+export const isDuplicate = ({ errors }: MemberImportRow): boolean =>
+  errors.some(({ type, codigo = '' }) => type === 'error' && DUPLICATE_ERROR_CODES.includes(codigo));
 
 export const withoutRows = (
   state: MemberImportState,

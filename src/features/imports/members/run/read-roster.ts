@@ -3,6 +3,11 @@ import { pause } from '@/common/async/pause';
 import { type DayString, todayInZone } from '@/common/days/calendar-days';
 import type { RowClassification } from '@/common/rules/membership/member-import';
 import { type FilaDeExcel, leerArchivoExcel } from '@/common/spreadsheets/read-spreadsheet';
+import {
+  avisosDeColumnas,
+  encabezadosDe,
+  textoDeColumnasFaltantes,
+} from '@/features/imports/batches/public/import-columns';
 import type { EnvelopeError } from '@main/bridge/envelope';
 import {
   markFileDuplicates,
@@ -12,13 +17,24 @@ import {
   type PlanDeMembresia,
   validateMemberRows,
 } from '../checks/member-rows';
+import {
+  isMemberColumn,
+  isMemberHeading,
+  MEMBER_IMPORT_COLUMNS,
+  type MemberImportColumn,
+} from '../templates/member-columns';
 import { memberImportService, toProbeRow } from './member-import-service';
 
 interface RosterUnderReview {
   rows: readonly MemberImportRow[];
   hoy: DayString;
+  avisosDelArchivo: readonly string[];
   avisoSondeo: string | null;
 }
+
+const REQUIRED_COLUMNS = Object.entries<MemberImportColumn>(MEMBER_IMPORT_COLUMNS)
+  .filter(([, { required }]) => required)
+  .map(([header]) => header);
 
 const NOT_COMPARED =
   'No se pudo comprobar el archivo contra el gimnasio. Puedes importar igual: el servidor decidirá cada fila.';
@@ -49,8 +65,14 @@ export async function readRoster(
   onStatus: (status: string) => void,
 ): Promise<RosterUnderReview> {
   onStatus('Leyendo archivo...');
-  const sheetRows = await leerArchivoExcel(file, { columnasDeFecha: MEMBER_DATE_COLUMNS });
+  const sheetRows = await leerArchivoExcel(file, {
+    columnasDeFecha: MEMBER_DATE_COLUMNS,
+    esEncabezado: isMemberHeading,
+  });
   if (sheetRows.length === 0) throw new Error('El archivo está vacío o no tiene datos válidos');
+  const headers = encabezadosDe(sheetRows);
+  const missing = REQUIRED_COLUMNS.filter((column) => !headers.includes(column));
+  if (missing.length > 0) throw new Error(textoDeColumnasFaltantes(missing));
 
   onStatus('Validando datos...');
   const hoy = todayInZone(zone);
@@ -64,6 +86,7 @@ export async function readRoster(
   return {
     rows: await checkRows(sheetRows, plans, { hoy, clasificaciones }),
     hoy,
+    avisosDelArchivo: avisosDeColumnas(sheetRows, isMemberColumn),
     avisoSondeo: answer.success ? null : noticeOf(answer.error),
   };
 }

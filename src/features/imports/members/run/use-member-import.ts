@@ -9,6 +9,7 @@ import type { MemberImportRow, PlanDeMembresia } from '../checks/member-rows';
 import {
   filterRows,
   INITIAL_IMPORT_STATE,
+  isDuplicate,
   type MemberImportState,
   type MemberRowChanges,
   probeTextOf,
@@ -127,6 +128,7 @@ export function useMemberImport() {
     summary: state.summary,
     filter,
     searchQuery,
+    avisosDelArchivo: state.avisosDelArchivo,
     avisoSondeo: state.avisoSondeo,
     filteredRows,
     ...derived,
@@ -146,13 +148,13 @@ export function useMemberImport() {
       if (plans) setState((current) => withChanges(current, id, changes, plans));
     },
     removeRow: (id: string) => setState((current) => withoutRows(current, (row) => row.id === id)),
-    /** Every row that has an error with one of the codes. */
-    removeRowsByCodigo: (codes: readonly string[]) =>
-      setState((current) =>
-        withoutRows(current, ({ errors }) =>
-          errors.some(({ type, codigo = '' }) => type === 'error' && codes.includes(codigo)),
-        ),
-      ),
+    /** Returns the rows that it took out. */
+    removeDuplicates(): readonly MemberImportRow[] {
+      const duplicates = rows.filter(isDuplicate);
+      const ids = new Set(duplicates.map(({ id }) => id));
+      setState((current) => withoutRows(current, ({ id }) => ids.has(id)));
+      return duplicates;
+    },
     setFilter: (next: RowFilter) => change({ filter: next }),
     setSearchQuery: (text: string) => change({ searchQuery: text }),
     startImport: (options: ImportOptions) => run(latest.current.rows.filter(isImportable), options),
@@ -162,7 +164,7 @@ export function useMemberImport() {
       if (ultimasOpciones) await run(current.filter(isPendingResult), ultimasOpciones);
     },
     resetImport: () => setState(INITIAL_IMPORT_STATE),
-    goBackToUpload: () => change({ step: 'upload', rows: [], summary: null, avisoSondeo: null }),
+    goBackToUpload: () => change({ step: 'upload', rows: [], summary: null, avisosDelArchivo: [], avisoSondeo: null }),
   };
 }
 

@@ -56,3 +56,9 @@ export const MEMBER_IMPORT_COLUMNS = {
     example: 'Cliente frecuente desde 2020',
   },
 } satisfies Record<string, MemberImportColumn>;
+
+export const isMemberColumn = (header: string): header is keyof typeof MEMBER_IMPORT_COLUMNS =>
+  Object.hasOwn(MEMBER_IMPORT_COLUMNS, header);
+
+/** A roster may have its title above the headers. */
+export const isMemberHeading = (cells: readonly string[]): boolean => cells.filter(isMemberColumn).length > 1;

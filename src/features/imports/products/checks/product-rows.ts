@@ -7,6 +7,11 @@ import type { FilaDeExcel } from '@/common/spreadsheets/read-spreadsheet';
 import type { CellValue } from '@/common/spreadsheets/workbook-types';
 import { formatCount } from '@/common/text/counts';
 import { normalizarIdentidad } from '@/common/text/identity';
+import {
+  avisosDeColumnas,
+  encabezadosDe,
+  textoDeColumnasFaltantes,
+} from '@/features/imports/batches/public/import-columns';
 import type { ChosenProductTax } from '@/features/inventory/products/public/product-tax';
 import { skuDeVariante } from '@/features/inventory/products/public/variant-names';
 import type { ClaveDeColumna } from '../template/column-keys';
@@ -96,34 +101,22 @@ export interface LecturaDelArchivo {
   avisos: string[];
 }
 
-/** The reader's own fields begin like the key of a column without a header. */
-const isColumn = (key: string) => !key.startsWith('__') || key.startsWith('__EMPTY');
-
 const cellOf = (row: FilaDeExcel, header: string | undefined) =>
   header === undefined ? '' : (row[header] as CellValue | undefined);
 
 function columnsOf(rows: readonly FilaDeExcel[]) {
   const headers = new Map<ClaveDeColumna, string>();
   const errores: string[] = [];
-  const avisos: string[] = [];
-  for (const header of new Set(rows.flatMap(Object.keys).filter(isColumn))) {
+  for (const header of encabezadosDe(rows)) {
     const column = columnaPorEncabezado(header);
     const earlier = column && headers.get(column.clave);
     if (earlier !== undefined)
       errores.push(`La columna «${column!.encabezado}» aparece dos veces («${earlier}» y «${header}»). Deja sólo una.`);
     else if (column) headers.set(column.clave, header);
-    else if (rows.some((row) => limpiarTexto(cellOf(row, header)) !== ''))
-      avisos.push(
-        header.startsWith('__EMPTY')
-          ? 'Se ignoró una columna sin encabezado'
-          : `Se ignoró la columna «${header}»: no es de la plantilla`,
-      );
   }
   for (const { clave, encabezado, requerida } of COLUMNAS_DE_PRODUCTO)
-    if (requerida && !headers.has(clave))
-      errores.push(`Falta la columna «${encabezado}». Descarga la plantilla y copia tus datos en ella.`);
-  // Several columns without a header are one thing to know.
-  return { headers, errores, avisos: [...new Set(avisos)] };
+    if (requerida && !headers.has(clave)) errores.push(textoDeColumnasFaltantes([encabezado]));
+  return { headers, errores, avisos: avisosDeColumnas(rows, (header) => columnaPorEncabezado(header) !== undefined) };
 }
 
 /** The template's example, left as it is. */

@@ -16,11 +16,12 @@ const rows: TestRows = {
 };
 
 const HEADER = 'Nombre,SKU,Categoría,Precio de venta,Imagen';
-const give = (name: string, ...lines: string[]) =>
+const giveLines = (name: string, ...lines: string[]) =>
   userEvent.upload(
     document.querySelector<HTMLInputElement>('input[type=file]')!,
-    new File(['\ufeff' + [HEADER, ...lines].join('\n')], name, { type: 'text/csv' }),
+    new File(['\ufeff' + lines.join('\n')], name, { type: 'text/csv' }),
   );
+const give = (name: string, ...lines: string[]) => giveLines(name, HEADER, ...lines);
 
 const ROUTE = 'POST /products/import-batch';
 const created = ({ body }: FakeRequest) => ({
@@ -50,6 +51,10 @@ test('a file is reviewed, imported and, where the answer or a picture is missing
   await expect.element(button('Descargar plantilla')).toBeEnabled();
   await give('vacio.csv', ',,,,');
   await expectText('No se pudo revisar «vacio.csv»:');
+  await giveLines('titulo.csv', 'Lista de precios', '', 'Nombre,Categoría', 'Toalla,Bebidas');
+  await expectText('No se pudo revisar «titulo.csv»:');
+  await expectText('Falta la columna «Precio de venta». Descarga la plantilla y copia tus datos en ella.');
+  await expectNoText(/Falta la columna «Nombre»/);
   const link = 'https://fotos.example/agua.png';
   await give('lista.csv', `Toalla,TOA-1,Bebidas,50,`, `Gorra,GOR-1,Ropa,200,${link}`, 'Agua,AG-1,Bebidas,gratis,');
   await expectText('de 3 filas de «lista.csv»');

@@ -4,9 +4,9 @@ import { useMemo, useState } from 'react';
 import { countOf, formatCount } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { Card } from '@/common/ui/display/card';
-import { Alert } from '@/common/ui/feedback/alert';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
+import { IgnoredColumns } from '@/features/imports/batches/public/import-ignored-columns';
 import { estadisticasDeRevision, type EstadisticasDeRevision } from '../checks/review-pass';
 import { TablaDeRevision } from '../review/product-review-table';
 import { EditorDeFila } from '../review/product-row-editor';
@@ -26,15 +26,7 @@ export function PasoDeRevision({ importacion }: { importacion: ImportacionEnPagi
   const isOffline = !lookups.conectado;
   return (
     <>
-      {avisosDelArchivo.length > 0 && (
-        <Alert>
-          <ul className="list-disc pl-4">
-            {avisosDelArchivo.map((text) => (
-              <li key={text}>{text}</li>
-            ))}
-          </ul>
-        </Alert>
-      )}
+      <IgnoredColumns avisos={avisosDelArchivo} />
       <Resumen importacion={importacion} estadisticas={estadisticas} />
       <TablaDeRevision
         filas={filas}

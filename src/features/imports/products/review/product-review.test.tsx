@@ -134,7 +134,7 @@ test('the editor judges while the user types, and saves only what was typed', as
   await button('Editar fila 3').click();
   await expect.element(page.getByRole('combobox', { name: 'Unidad' })).toHaveTextContent('L — Litro');
   await expect.element(page.getByRole('combobox', { name: 'IVA' })).toHaveTextContent('0.1');
-  await expectText('La caducidad va como AAAA-MM-DD (ej. 2027-03-31)');
+  await expectText('La caducidad va como AAAA-MM-DD (ej. 2027-03-31). El archivo dice «marzo 2027»');
   await field('Caducidad del lote inicial').click();
   await userEvent.keyboard('{Delete}');
   await expect

@@ -14,6 +14,7 @@ import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { withWrittenDay } from '@/features/imports/batches/public/written-day';
 import { textoDeTasa } from '@/features/inventory/products/public/product-tax';
 import { type ContextoDeCatalogo, indexarCatalogo } from '../checks/catalogue';
 import type { DatosDeFila, FilaDeProducto } from '../checks/product-rows';
@@ -90,6 +91,7 @@ function RowDialog({
   const { interpretada } = live;
   const errorOf = (campo: ClaveDeColumna) =>
     live.problemas.find((problema) => problema.campo === campo && problema.nivel === 'error')?.mensaje;
+  const expiryError = errorOf('caducidad');
   const shared = <Key extends ClaveDeColumna>(name: Key) => ({ control, name, error: errorOf(name) });
 
   return (
@@ -165,7 +167,11 @@ function RowDialog({
       <FormField {...shared('stockMinimo')} label="Stock mínimo">
         {(field) => <Input {...field} inputMode="numeric" />}
       </FormField>
-      <FormField {...shared('caducidad')} label="Caducidad del lote inicial">
+      <FormField
+        {...shared('caducidad')}
+        error={expiryError && withWrittenDay(expiryError, live.datos.caducidad)}
+        label="Caducidad del lote inicial"
+      >
         {(field) => {
           const day = calendarDay(normalizarFechaDeCelda(field.value)) ?? '';
           // The field shows "marzo 2027" as empty, and reports nothing when that is deleted.

@@ -8,7 +8,7 @@ import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import { uploadProductImage } from '@/features/inventory/products/public/product-image-upload';
 import { indexarCatalogo } from '../checks/catalogue';
 import { descargarImagen } from '../pictures/picture-download';
-import { columnaPorEncabezado } from '../template/product-columns';
+import { columnaPorEncabezado, esFilaDeEncabezados } from '../template/product-columns';
 import { descargarPlantilla, HOJA_DE_PRODUCTOS, plantillaDeProductos } from '../template/product-template';
 import { createProductImport, type ImportacionDeProductos } from './product-import';
 import { productImportRemoteService } from './product-import-service';
@@ -19,6 +19,7 @@ const leer = (file: File) =>
     hoja: HOJA_DE_PRODUCTOS,
     columnasDeFecha: (header) => columnaPorEncabezado(header)?.fecha === true,
     columnasDeTexto: (header) => columnaPorEncabezado(header)?.texto === true,
+    esEncabezado: esFilaDeEncabezados,
   });
 
 /**

@@ -184,3 +184,7 @@ const byHeader = new Map(
 
 export const columnaPorEncabezado = (encabezado: string): ColumnaDeProducto | undefined =>
   byHeader.get(claveDeEncabezado(encabezado));
+
+/** A list may have its title above the headers. Of one word alone, any title could be one. */
+export const esFilaDeEncabezados = (cells: readonly string[]): boolean =>
+  new Set(cells.flatMap((cell) => columnaPorEncabezado(cell) ?? [])).size > 1;
