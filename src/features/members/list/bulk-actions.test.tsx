@@ -108,10 +108,12 @@ test('without the rights there is no menu, and the address turns no selection on
   expect(page.getByRole('checkbox').query()).toBeNull();
 });
 
-const summary = (more: object) => okResult({ totalMembers: 9, validated: 8, updated: 0, errors: 0, ...more });
+const summary = (more: object) =>
+  okResult({ totalMembers: 9, validated: 8, notFoundInDevice: 0, updated: 0, errors: 0, ...more });
 
 test.each<[unknown, string[]]>([
   [summary({}), ['Todos los 8 miembro(s) están correctamente sincronizados.']],
+  [summary({ validated: 1, notFoundInDevice: 8, updated: 2 }), ['8 socios no están en el terminal, de 9 revisados.']],
   [summary({ updated: 2, errors: 1 }), ['2 miembro(s) actualizado(s) de 9 revisado(s).', 'Se encontraron 1 error(es)']],
   [summary({ updated: 2, errors: 3, message: '«Entrada» no responde.' }), ['«Entrada» no responde.']],
   [errorResult('VALIDATION_ERROR', 'SQLITE_BUSY'), ['Error al validar sincronización']],

@@ -1,14 +1,25 @@
 /** Has the main process compare the terminals with the replica, and reports the outcome in one toast. */
-import { formatCount } from '@/common/text/counts';
+import { countOf, formatCount } from '@/common/text/counts';
 import { toast } from '@/common/ui/feedback/toast';
 import type { ValidationSummary } from '@main/bridge/types/member-access.types';
 
-function report({ message, totalMembers, validated, updated, errors }: ValidationSummary, id: string): void {
+function report(summary: ValidationSummary, id: string): void {
+  const { message, totalMembers, validated, notFoundInDevice, updated, errors } = summary;
   if (message) {
     toast.error(message, { id, duration: 8000 });
     return;
   }
-  if (updated > 0)
+  if (notFoundInDevice > 0)
+    toast.warning(
+      `${countOf(notFoundInDevice, 'socio no está', 'socios no están')} en el terminal, de ${formatCount(totalMembers)} revisados.`,
+      {
+        id,
+        description:
+          'Filtra la lista por «Sin Sincronizar» en la columna «Control de Acceso», y elige «Sincronizar Control Acceso» en el menú de cada uno.',
+        duration: 12_000,
+      },
+    );
+  else if (updated > 0)
     toast.success(
       `Validación completada: ${formatCount(updated)} miembro(s) actualizado(s) de ${formatCount(totalMembers)} revisado(s).`,
       {
