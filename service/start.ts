@@ -39,7 +39,7 @@ import { SyncService } from './sync/stream';
 export interface ServiceOptions {
   /** The database's folder; without one the database is in memory. */
   folder?: string;
-  /** How many members the demo gym has when the database is new; with none it has branches, roles and accounts. */
+  /** How many members the demo gym has when the database is new; with none it has no records of its own. */
   members?: number;
   /** 0 takes any free port. */
   port?: number;

@@ -47,21 +47,24 @@ const skuPrefix = (text: string) =>
     .slice(0, 3)
     .toUpperCase();
 
+/** The units of measure that all gyms share, also one without products. */
+export function addUnits(demo: DemoBuilder) {
+  const add = (name: string, abbreviation: string) => demo.add(unitOfMeasures, { name, abbreviation });
+  return {
+    pz: add('Pieza', 'pz'),
+    bot: add('Botella', 'bot'),
+    srv: add('Servicio', 'srv'),
+    cja: add('Caja', 'cja'),
+    kg: add('Kilogramo', 'kg'),
+    l: add('Litro', 'L'),
+  };
+}
+
 /** Adds the price list, and more brands until there are at least `productCount` products. */
 export function addCatalogue(demo: DemoBuilder, { branchIds }: Essentials, productCount = 0): Catalogue {
   const { random } = demo;
   const created_at = demo.at(demo.daysAgo(900), '11:00');
-  const units = {
-    pz: demo.add(unitOfMeasures, { name: 'Pieza', abbreviation: 'pz' }),
-    bot: demo.add(unitOfMeasures, { name: 'Botella', abbreviation: 'bot' }),
-    srv: demo.add(unitOfMeasures, { name: 'Servicio', abbreviation: 'srv' }),
-  };
-  for (const [name, abbreviation] of [
-    ['Caja', 'cja'],
-    ['Kilogramo', 'kg'],
-    ['Litro', 'L'],
-  ])
-    demo.add(unitOfMeasures, { name, abbreviation });
+  const units = addUnits(demo);
   const supplierIds = Object.fromEntries(
     Object.entries(SUPPLIERS).map(([key, [name, contact_person, phone]]) => [
       key,

@@ -9,7 +9,7 @@ import { addAppointments } from './appointments';
 import { addAttendance } from './attendance';
 import { addBranchSettings } from './branch-settings';
 import { DemoBuilder } from './builder';
-import { addCatalogue } from './catalogue';
+import { addCatalogue, addUnits } from './catalogue';
 import { markFilled } from './catch-up';
 import { addChallenges } from './challenges';
 import { addCounterSales } from './counter';
@@ -25,7 +25,7 @@ import { addMembers, freezeSomeMemberships, updateMemberRecords } from './member
 import { addNotices } from './notices';
 import { addPartnerCredentials } from './partner-credentials';
 import { planPayroll } from './payroll';
-import { People } from './people';
+import { addColonies, People } from './people';
 import { addProductPictures } from './product-pictures';
 import { addPromotions } from './promotions';
 import { planPurchaseOrders } from './purchase-orders';
@@ -39,7 +39,7 @@ import { Till } from './till';
 import { addUploadReports } from './upload-reports';
 import { addWorkOrders } from './work-orders';
 
-/** Without members the gym has only what a desk needs: branches, roles and accounts. */
+/** Without members the gym has only what a desk needs: branches, roles, accounts and the catalogues of all gyms. */
 export function fillDemo(
   store: Store,
   now: number,
@@ -51,7 +51,11 @@ export function fillDemo(
   const demo = new DemoBuilder(store, now);
   demo.fill(() => {
     const gym = addEssentials(demo);
-    if (memberCount === 0) return;
+    if (memberCount === 0) {
+      addColonies(demo);
+      addUnits(demo);
+      return;
+    }
     const people = new People(demo);
     const staff = addStaff(demo, gym, people);
     const catalogue = addCatalogue(demo, gym, productCount);

@@ -85,6 +85,12 @@ export interface Person {
   age: number;
 }
 
+/** The neighbourhoods that all gyms share, also one without members. */
+export const addColonies = (demo: DemoBuilder): string[] =>
+  COLONIES.map(([name, postal_code]) =>
+    demo.add(colonies, { name, postal_code, zone: name === 'Santa Rosa Jáuregui' ? 'Rural' : 'Urbano' }),
+  );
+
 export class People {
   readonly #demo: DemoBuilder;
   readonly #colonyIds: string[];
@@ -92,9 +98,7 @@ export class People {
 
   constructor(demo: DemoBuilder) {
     this.#demo = demo;
-    this.#colonyIds = COLONIES.map(([name, postal_code]) =>
-      demo.add(colonies, { name, postal_code, zone: name === 'Santa Rosa Jáuregui' ? 'Rural' : 'Urbano' }),
-    );
+    this.#colonyIds = addColonies(demo);
   }
 
   #email(name: string, surname: string, birthYear: string): string {
