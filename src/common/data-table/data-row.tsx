@@ -1,8 +1,9 @@
 /** One row of a list's table. */
-import { FlexRender, type Row as TableRowModel } from '@tanstack/react-table';
+import type { Row as TableRowModel } from '@tanstack/react-table';
 import { memo, type ReactNode } from 'react';
 import { mergeClassNames } from '../ui/class-names';
 import { TableCell, TableRow } from '../ui/lists/table';
+import { ColumnPart } from './column-part';
 import { ACTION_COLUMNS, type DataTableColumn, type dataTableFeatures, type DataTableRow } from './table-columns';
 
 interface DataRowProps<Row extends DataTableRow> {
@@ -31,7 +32,7 @@ export const DataRow = memo(function DataRow<Row extends DataTableRow>({ row, is
             pinned={ACTION_COLUMNS.has(cell.column.id)}
             className={mergeClassNames(align === 'right' && 'text-right', className)}
           >
-            <FlexRender cell={cell} />
+            <ColumnPart draw={cell.column.columnDef.cell} context={cell.getContext()} />
           </TableCell>
         );
       })}

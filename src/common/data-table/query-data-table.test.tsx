@@ -316,6 +316,19 @@ test('a click or Enter opens a row, but not from its menu; while selecting they 
   expect(onOpenRow).toHaveBeenCalledTimes(2);
 });
 
+test('the menu of a row stays open while the columns are built anew', async () => {
+  const { screen, press, update } = await show({ columns: withActions });
+  await press('Acciones de p5');
+  const entry = screen.getByRole('menuitem', { name: 'Quitar' });
+  await expect.element(entry).toBeVisible();
+  const builtAnew = withActions.map(({ cell, ...column }) => ({
+    ...column,
+    cell: typeof cell === 'function' ? (context: Parameters<typeof cell>[0]) => cell(context) : cell,
+  }));
+  await update({ columns: builtAnew as typeof withActions });
+  expect(entry.query()).not.toBeNull();
+});
+
 test('the menu of a row stays open on a computer that draws slowly', async () => {
   onTestFinished(keepFocusAfterRemovals());
   const screen = await render(

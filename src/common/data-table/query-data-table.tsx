@@ -19,6 +19,7 @@ import { Card, CardFooter } from '../ui/display/card';
 import { dataStateOf } from '../ui/feedback/data-state';
 import { useLatestRef } from '../ui/hooks/use-latest-ref';
 import { Table, TableBody, TableHeader } from '../ui/lists/table';
+import { ColumnPart } from './column-part';
 import { ColumnPicker } from './column-picker';
 import { DataRow } from './data-row';
 import { HeaderCell } from './header-cell';
@@ -249,7 +250,7 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
                   filter={columnFilters.find(({ id }) => id === header.column.id)?.value}
                   onFilter={(value) => setColumnFilter(header.column.id, value)}
                 >
-                  {!header.isPlaceholder && <table.FlexRender header={header} />}
+                  <ColumnPart draw={header.column.columnDef.header} context={header.getContext()} />
                 </HeaderCell>
               ))}
             </tr>
