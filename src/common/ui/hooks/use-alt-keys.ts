@@ -2,8 +2,8 @@
 import { useEffect } from 'react';
 import { useLatestRef } from './use-latest-ref';
 
-/** Notices are dialogs too, but they hold nobody up; nor does a dialog that is fading away. */
-const OPEN_DIALOG = ':is([role="dialog"], [role="alertdialog"]):not([data-toasts] *, [data-closed])';
+/** Notices are dialogs too, but they hold nobody up; nor does a dialog that waits beside the page or is fading away. */
+const OPEN_DIALOG = ':is([role="dialog"], [role="alertdialog"]):not([data-toasts] *, [data-beside], [data-closed])';
 
 export const isDialogOpen = (): boolean => document.querySelector(OPEN_DIALOG) !== null;
 

@@ -1,6 +1,6 @@
 /** The panel of every dialog: when it closes, the focus goes back to whoever opened it. */
 import { Dialog as Base } from '@base-ui/react/dialog';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { focusWhenEnabled, successorFinder } from '../focus-after-removal';
 import { ignoreHeldEnter } from '../held-enter';
 import { useMergedRefs } from '../hooks/use-merged-refs';
@@ -30,7 +30,12 @@ const layerUnder = (dialog: Element | null) =>
   [...document.querySelectorAll('[data-open]')].findLast((other) => other !== dialog && heirsByDialog.has(other)) ??
   document.querySelector('main');
 
-export function DialogPopup({ ref, finalFocus, ...rest }: Base.Popup.Props) {
+interface DialogPopupProps extends Base.Popup.Props {
+  /** What the user left for a dialog that took no focus when it opened. */
+  leftFrom?: RefObject<Element | null>;
+}
+
+export function DialogPopup({ ref, finalFocus, leftFrom, ...rest }: DialogPopupProps) {
   const [{ heirs, findSuccessor, outerHeirs }] = useState(() => {
     const opener = openerOf(document.activeElement);
     const outer = opener?.closest('[role=dialog], [role=alertdialog]');
@@ -51,7 +56,7 @@ export function DialogPopup({ ref, finalFocus, ...rest }: Base.Popup.Props) {
     const { activeElement, body } = document;
     // Whatever the program gave the focus to in the meantime keeps it.
     if (activeElement !== body && !popup.current?.contains(activeElement)) return false;
-    const heir = heirs.find((candidate) => candidate.isConnected);
+    const heir = [leftFrom?.current, ...heirs].find((candidate) => candidate?.isConnected);
     const outerHeir = outerHeirs.find((candidate) => candidate.isConnected);
     const next = heir ?? findSuccessor() ?? outerHeir ?? layerUnder(popup.current);
     // The opener may be off by now, while what was confirmed is under way.

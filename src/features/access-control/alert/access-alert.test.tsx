@@ -110,30 +110,51 @@ describe('door events', () => {
     await isGone(alert);
   });
 
-  it('opens over another dialog without taking its keys: Enter presses nothing, Esc closes only the alert', async () => {
+  it('stands beside a field that is being typed in, takes none of its keys, and is modal once the user goes into it', async () => {
     function Editing() {
       const [isOpen, setOpen] = useState(true);
       return (
-        <Dialog open={isOpen} onOpenChange={setOpen}>
-          <DialogContent>
-            <DialogTitle>Nuevo socio</DialogTitle>
-            <input aria-label="Nombre" />
-          </DialogContent>
-        </Dialog>
+        <>
+          <button onClick={() => setOpen(true)}>Registrar</button>
+          <Dialog open={isOpen} onOpenChange={setOpen}>
+            <DialogContent>
+              <DialogTitle>Nuevo socio</DialogTitle>
+              <input aria-label="Nombre" />
+              <input aria-label="Apellido" />
+            </DialogContent>
+          </Dialog>
+        </>
       );
     }
     const { door } = await open({ under: <Editing /> });
-    await page.getByLabelText('Nombre').fill('Xim');
+    const [name, surname] = [page.getByLabelText('Nombre'), page.getByLabelText('Apellido')];
+    await name.fill('Xim');
     door.arrive(doorEvent('Ana', REFUSED));
+    await expect.element(alert).toHaveTextContent('Ana');
+    await userEvent.keyboard('ena{Tab}Paz{Enter} ');
+    await expect.element(name).toHaveValue('Ximena');
+    await expect.element(surname).toHaveValue('Paz ');
+    door.arrive(doorEvent('Beto', REFUSED));
+    await userEvent.keyboard('Ruiz');
+    await expect.element(surname).toHaveValue('Paz Ruiz');
+
+    await userEvent.keyboard('{F6}');
     await expect.element(alert).toHaveFocus();
-    await userEvent.keyboard('{Enter} ');
-    await isGone(button('Abrir torniquete'));
+    await userEvent.keyboard('{Enter} {Escape}');
+    await isGone(alert);
+    await expect.element(surname).toHaveFocus();
+
+    // The mouse presses its buttons at once, and Escape in the field closes only the field's own dialog.
     door.arrive(doorEvent('Ana', REFUSED));
     await button('Ver Detalles').click();
-    await userEvent.keyboard('{Escape}');
+    await button('Cerrar').click();
     await isGone(alert);
-    await expect.element(page.getByLabelText('Nombre')).toHaveFocus();
-    await expect.element(page.getByLabelText('Nombre')).toHaveValue('Xim');
+    await expect.element(surname).toHaveFocus();
+    door.arrive(doorEvent('Ana', REFUSED));
+    await expect.element(alert).toBeVisible();
+    await userEvent.keyboard('{Escape}');
+    await isGone(surname);
+    await expect.element(alert).toBeVisible();
   });
 });
 
@@ -211,7 +232,7 @@ describe('staff whose card nobody answered', () => {
 
 it('takes the focus back from the page under it, and after an event has replaced its own dialog', async () => {
   const { door } = await open({ under: <input aria-label="Efectivo" /> });
-  const cash = page.getByLabelText('Efectivo').element();
+  const cash = page.getByLabelText('Efectivo').element() as HTMLElement;
   door.arrive(doorEvent('Ana', REFUSED));
   await expect.element(alert).toHaveFocus();
   cash.focus();

@@ -55,7 +55,8 @@ export function FingerprintCaptureCard({ memberId, memberName, onSuccess, onCanc
   const mainAction = useRef<HTMLButtonElement>(null);
   const canGoOn = !isEnrolling && !isBusy && (isHeld ? !huellaDuplicada : situation === 'ready');
   useEffect(() => {
-    if (canGoOn) mainAction.current?.focus();
+    // Beside a field that is being typed in, it waits.
+    if (canGoOn && !mainAction.current?.closest('[data-beside]')) mainAction.current?.focus();
   }, [canGoOn, isHeld]);
 
   async function finish(upload: Promise<boolean>) {

@@ -5,7 +5,7 @@ import {
   forgetFingerprintRequests,
   useRequestedFingerprint,
 } from '@/common/people/fingerprint-request';
-import { Dialog, DialogContent } from '@/common/ui/overlays/dialog';
+import { SelfOpeningDialog } from '@/common/ui/overlays/self-opening-dialog';
 import { FingerprintCaptureCard } from './fingerprint-capture-card';
 
 export function FingerprintCaptureDialog() {
@@ -16,16 +16,20 @@ export function FingerprintCaptureDialog() {
   useEffect(() => forgetFingerprintRequests, []);
   if (!owner) return null;
   return (
-    <Dialog open={requested !== undefined} onOpenChange={endFingerprintRequest} disablePointerDismissal>
-      <DialogContent className="overflow-hidden">
-        <FingerprintCaptureCard
-          key={owner.memberId}
-          memberId={owner.memberId}
-          memberName={owner.memberName}
-          onCancel={endFingerprintRequest}
-          onSuccess={endFingerprintRequest}
-        />
-      </DialogContent>
-    </Dialog>
+    // After a sale it may open while the next one is being typed.
+    <SelfOpeningDialog
+      open={requested !== undefined}
+      onOpenChange={endFingerprintRequest}
+      disablePointerDismissal
+      className="overflow-hidden"
+    >
+      <FingerprintCaptureCard
+        key={owner.memberId}
+        memberId={owner.memberId}
+        memberName={owner.memberName}
+        onCancel={endFingerprintRequest}
+        onSuccess={endFingerprintRequest}
+      />
+    </SelfOpeningDialog>
   );
 }

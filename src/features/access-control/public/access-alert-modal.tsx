@@ -1,16 +1,15 @@
 /** The dialog that opens over any page when a door event needs reception's attention. */
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { useAuthStore } from '@/common/session/session';
 import { toast } from '@/common/ui/feedback/toast';
 import { FORM_DIALOG_CLASS } from '@/common/ui/forms/form-dialog';
-import { Dialog, DialogContent } from '@/common/ui/overlays/dialog';
+import { SelfOpeningDialog } from '@/common/ui/overlays/self-opening-dialog';
 import { RecordPaymentDialog } from '@/features/finance/cash-register/public/record-payment-dialog';
 import type { AccessEvent } from '@main/bridge/types/door.types';
 import { AlertDetailsView } from '../alert/alert-details-view';
 import { AlertMainView } from '../alert/alert-main-view';
 import type { AlertSlots } from '../alert/alert-slots';
 import { type AccessAlertActions, useAccessAlertActions } from '../alert/use-access-alert-actions';
-import { useKeptFocus } from '../alert/use-kept-focus';
 import { passToRegister } from '../alert/use-staff-pass-returns';
 import { accessEventStore, useAccessEventStore } from '../events/access-event-store';
 import { isStaffPass } from '../events/staff-passes';
@@ -49,8 +48,6 @@ export function AccessAlertModal({ slots }: { slots: AlertSlots }) {
   const isOpen = useAccessEventStore((state) => state.isAlertModalOpen);
   const userId = useAuthStore((state) => state.user?.id);
   const actions = useAccessAlertActions();
-  const panel = useRef<HTMLDivElement>(null);
-  useKeptFocus(panel, eventSeq);
   if (!event) return null;
 
   function dismiss() {
@@ -63,11 +60,13 @@ export function AccessAlertModal({ slots }: { slots: AlertSlots }) {
 
   const { paymentTarget, sessionId, returnTarget } = actions;
   return (
-    <Dialog open={isOpen} onOpenChange={(open) => open || dismiss()}>
-      {/* It opens while somebody types elsewhere: the next Enter or space must not press one of its buttons. */}
-      <DialogContent ref={panel} initialFocus={panel} className={FORM_DIALOG_CLASS}>
-        <AlertContent key={eventSeq} event={event} actions={actions} slots={slots} />
-      </DialogContent>
+    <SelfOpeningDialog
+      open={isOpen}
+      news={eventSeq}
+      onOpenChange={(open) => open || dismiss()}
+      className={FORM_DIALOG_CLASS}
+    >
+      <AlertContent key={eventSeq} event={event} actions={actions} slots={slots} />
       {/* Outside the content, so that the next person at the door doesn't interrupt a payment or a return. */}
       {paymentTarget && sessionId && userId && (
         <RecordPaymentDialog
@@ -89,6 +88,6 @@ export function AccessAlertModal({ slots }: { slots: AlertSlots }) {
           onFailed={actions.handleReturnFailed}
         />
       )}
-    </Dialog>
+    </SelfOpeningDialog>
   );
 }
