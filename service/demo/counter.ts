@@ -1,4 +1,5 @@
 /** What the counter sells besides memberships: products, visits and top-ups, and the goods that this takes. */
+import { TOPUP_LINE_NAME } from '@/common/rules/sales/phone-topups';
 import { products as productTable } from '@main/powersync/tables/products.tables';
 import type { DemoBuilder } from './builder';
 import type { DemoProduct } from './catalogue';
@@ -123,7 +124,7 @@ function addVisits(demo: DemoBuilder, branch: BranchKey, day: string, till: Till
     sell({ type: 'VISIT', description: 'Visita', price: branch === 'centro' ? 90 : 120 });
   if (random.chance(0.35 * size)) {
     const price = random.pick([50, 100, 100, 200]);
-    sell({ type: 'TOPUP', description: `Recarga $${price}`, price, taxRate: 0 });
+    sell({ type: 'TOPUP', description: TOPUP_LINE_NAME, price, taxRate: 0 });
   }
 }
 

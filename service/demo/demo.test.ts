@@ -1,4 +1,5 @@
 import { beforeAll, describe, expect, test } from 'vitest';
+import { TOPUP_LINE_NAME } from '@/common/rules/sales/phone-topups';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import { sales } from '@main/powersync/tables/sales.tables';
 import { continueClasses } from '../books/class-sessions';
@@ -63,6 +64,13 @@ const RULES = [
     'a sale costs what its lines cost',
     `SELECT folio FROM sales s
      WHERE abs(total - (SELECT sum(total) FROM sale_details d WHERE d.sale_id = s.id)) > ${CENT}`,
+  ],
+  [
+    'a line is named as the desk names it, so that reports list each thing once',
+    `SELECT d.description FROM sale_details d LEFT JOIN MEMBERSHIPS m ON m.id = d.item_reference_id
+       LEFT JOIN products p ON p.id = d.item_reference_id
+     WHERE d.description <> CASE d.item_type WHEN 'TOPUP' THEN '${TOPUP_LINE_NAME}' WHEN 'VISIT' THEN 'Visita'
+       WHEN 'MAINTENANCE' THEN 'Mantenimiento' WHEN 'INSCRIPTION' THEN 'Inscripción' ELSE coalesce(m.name, p.name) END`,
   ],
   [
     'VAT and what it is charged on make up the total',

@@ -225,7 +225,7 @@ function firstVisit(demo: DemoBuilder, branch: BranchKey, joined: DayString): { 
 
 const membershipLine = ({ id, name, price, days }: Pick<Plan, 'id' | 'name' | 'price' | 'days'>): SaleLine => ({
   type: 'MEMBERSHIP',
-  description: `Membresía ${name}`,
+  description: name,
   price,
   referenceId: id,
   metadata: { membershipId: id, membershipName: name, durationDays: days },
