@@ -40,7 +40,7 @@ interface EmploymentFieldsProps {
 
 export function EmploymentFields({ form, employee, canSetSalary, onPosition }: EmploymentFieldsProps) {
   const { control } = form;
-  const { data: positions = [] } = useEmployeePositions();
+  const { data: positions = [], isLoading, error } = useEmployeePositions();
   const { data: branches } = useBranches(useGymContext().gymId);
   const department = form.watch('department');
   const startDate = form.watch('startDate');
@@ -51,6 +51,7 @@ export function EmploymentFields({ form, employee, canSetSalary, onPosition }: E
         name="positionId"
         label="Puesto *"
         hint="Función en el gimnasio: aparece en nómina y reportes."
+        error={error && 'No se pudieron leer los puestos'}
       >
         {({ onChange, ...field }) => (
           <SelectField
@@ -63,6 +64,11 @@ export function EmploymentFields({ form, employee, canSetSalary, onPosition }: E
             }}
           >
             {optionsOf(withStored(positions, employee && { id: employee.positionId ?? '', name: employee.position }))}
+            {positions.length === 0 && !isLoading && !error && (
+              <p className="max-w-72 px-2 py-1.5 text-sm text-secondary">
+                Todavía no hay puestos activos. Crea el primero en la pestaña <b>Puestos</b> de Empleados y vuelve aquí.
+              </p>
+            )}
           </SelectField>
         )}
       </FormField>

@@ -273,3 +273,10 @@ test('positions: who may not edit wages never sends who is paid from the drawer'
   expect(writesOf(requests).map(({ body }) => body)).toEqual([{ name: 'Anfitrión' }]);
   await expectNoText('Editar Puesto');
 });
+
+test('in a gym without positions the form says where to create the first', async () => {
+  await open({ path: '/employees', rows: { ...rows, employeePositions: [] } });
+  await button('Nuevo Empleado').click();
+  await page.getByRole('combobox', { name: 'Puesto' }).click();
+  await expectText(/Crea el primero en la pestaña Puestos/);
+});
