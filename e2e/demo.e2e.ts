@@ -36,7 +36,7 @@ async function startDemo(home: string) {
   return { demo, openWindow };
 }
 
-test("the wizard has the demo's printer, the window notices offline and online, and the manager cancels a cash sale", async () => {
+test('the demo opens on the sign-in and its wizard has a printer, the window notices offline and online, and the manager cancels a cash sale', async () => {
   const home = temporaryFolder();
   expect(await sendVerb(home, ['offline'])).toEqual({
     ok: false,
@@ -51,14 +51,13 @@ test("the wizard has the demo's printer, the window notices offline and online, 
   });
 
   const first = await openWindow();
-  await first.page.locator('#onboarding-email').fill('gerencia@animo.example');
-  await first.page.locator('#onboarding-password').fill(DEMO_PASSWORD);
+  await first.page.getByLabel('Email').fill('gerencia@animo.example');
+  await first.page.getByLabel('Contraseña').first().fill(DEMO_PASSWORD);
   await first.page.keyboard.press('Enter');
-  await first.page.getByRole('button', { name: 'Continuar' }).click();
-  await first.page.getByRole('combobox').filter({ hasText: 'Impresora de demostración' }).waitFor();
-  await first.page.evaluate('api.onboarding.complete()');
-  await first.page.reload();
   await first.page.getByText('Sincronizado').first().waitFor();
+  await first.page.evaluate("location.hash = '#/admin/setup-wizard'");
+  await first.page.getByRole('combobox').filter({ hasText: 'Impresora de demostración' }).waitFor();
+  await first.page.evaluate("location.hash = '#/'");
 
   expect((await sendVerb(home, ['offline'])).ok).toBe(true);
   await first.page.getByText('Sin conexión').first().waitFor();

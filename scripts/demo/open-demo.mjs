@@ -78,9 +78,11 @@ async function setUpNewDesk(userData, gym) {
   const lacks = (/** @type {string} */ name) => !existsSync(path.join(userData, name));
   // A new day's desk already has the printer of the day before, but none of the new gym's terminals.
   if (!lacks('access-control-devices.json')) return;
-  const { chooseDemoPlayer, registerDemoTerminals, selectDemoPrinter } = await loadDeskSetup();
+  const { chooseDemoPlayer, finishWizard, registerDemoTerminals, selectDemoPrinter } = await loadDeskSetup();
   if (lacks('workstation.json')) await selectDemoPrinter(userData);
   await chooseDemoPlayer(userData);
+  if (lacks('onboarding.json')) await finishWizard(userData);
+  // The last: their file tells that the desk is set up.
   await registerDemoTerminals(userData, gym);
 }
 

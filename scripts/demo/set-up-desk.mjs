@@ -5,6 +5,7 @@ import { createNowPlayingConfigStore } from '@main/services/now-playing/now-play
 import { DEMO_PRINTER } from '@main/services/printing/print-outlet';
 import { createPasswordCipher } from '@main/services/terminals/password-cipher';
 import { createTerminalRegistry } from '@main/services/terminals/terminal-registry';
+import { createOnboardingStore } from '@main/shell/onboarding/onboarding-store';
 import { createWorkstationConfigStore } from '@main/shell/workstation/workstation-config-store';
 import { DEMO_PLAYER } from '../../service/devices/simulated-player';
 
@@ -12,6 +13,11 @@ import { DEMO_PLAYER } from '../../service/devices/simulated-player';
 export async function selectDemoPrinter(userDataPath) {
   mkdirSync(userDataPath, { recursive: true, mode: 0o700 });
   await createWorkstationConfigStore({ userDataPath }).updateConfig({ printerName: DEMO_PRINTER });
+}
+
+/** The demo's computer has its printer and its terminals, so it opens on the sign-in. @param {string} userDataPath */
+export async function finishWizard(userDataPath) {
+  await createOnboardingStore({ userDataPath }).complete();
 }
 
 /** For a desk that has none yet. @param {string} userDataPath @param {import('../demo-gym.mjs').DemoGym} gym */
