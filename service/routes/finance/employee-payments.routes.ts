@@ -1,6 +1,7 @@
 /** Payroll payments. Desks don't upload them: each step is a call, and its outcome comes back by sync. */
 import { z } from 'zod';
 import { roundMoney } from '@/common/money/cents';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import { EMPLOYEE_PAYMENT_METHODS, EMPLOYEE_PAYMENT_STATUSES } from '@main/powersync/tables/enums';
 import { branches } from '@main/powersync/tables/gym.tables';
 import { employeePayments, employees } from '@main/powersync/tables/staff.tables';
@@ -94,7 +95,7 @@ function exportRows(call: Call) {
      LEFT JOIN "BRANCHES" b ON b.id = p.branch_id
      WHERE p.gym_id = ? AND p.deleted_at IS NULL AND p.period_end >= ? AND p.period_start <= ?
        AND p.status IN (SELECT value FROM json_each(?))
-     ORDER BY p.period_end, u.name, u.last_name, p.id LIMIT ?`,
+     ORDER BY p.period_end, ${sqlSpanishOrder('u.name', 'u.last_name')}, p.id LIMIT ?`,
     call.session.gymId,
     periodStart,
     periodEnd,

@@ -1,6 +1,8 @@
 /** People with an account: staff, members, clients and providers. */
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
+import { sqlSpanishOrder } from '@/common/text/collation';
+import { sqlContainsWords } from '@/common/text/search';
 import { users } from '@main/powersync/tables/users.tables';
 import { notFound, Refusal } from '../../core/errors';
 import { readBody, readFields, requireColumns } from '../../core/fields';
@@ -28,17 +30,17 @@ const IS_STAFF = `EXISTS (SELECT 1 FROM user_roles ur JOIN "ROLES" r ON r.id = u
 export default [
   route('GET /users', 'employees:read', ({ store, session, query }) => {
     const { search, page, limit } = readBody(Object.fromEntries(query), listFilters);
-    const matching = `${OF_THE_GYM} AND instr(lower(concat_ws(' ', name, last_name, email)), lower(?))
-      ${search === '' ? `AND ${IS_STAFF}` : ''}`;
-    const params = [session.gymId, search];
-    const found = store.all(
-      `SELECT * ${matching} ORDER BY name, id LIMIT ? OFFSET ?`,
+    const found = sqlContainsWords(search, ['name', 'last_name', 'email']);
+    const matching = `${OF_THE_GYM} AND ${found.clause} ${search === '' ? `AND ${IS_STAFF}` : ''}`;
+    const params = [session.gymId, ...found.params];
+    const rows = store.all(
+      `SELECT * ${matching} ORDER BY ${sqlSpanishOrder('name')}, id LIMIT ? OFFSET ?`,
       ...params,
       limit,
       (page - 1) * limit,
     );
     const { totalRecords } = store.get(`SELECT COUNT(*) AS totalRecords ${matching}`, ...params)!;
-    return { data: found.map((user) => recordOf(users, user)), totalRecords };
+    return { data: rows.map((user) => recordOf(users, user)), totalRecords };
   }),
 
   route('GET /users/:id', 'employees:read', (call) => recordOf(users, requireOwn(call, users, call.params.id!))),

@@ -164,8 +164,7 @@ export function ListPage() {
     () =>
       SAMPLE_MEMBERS.filter(
         (row) =>
-          (filter === 'Todos' || row.status === filter) &&
-          matchesSearch(`${row.name} ${row.folio} ${row.phone}`, search),
+          (filter === 'Todos' || row.status === filter) && matchesSearch([row.name, row.folio, row.phone], search),
       ),
     [filter, search],
   );

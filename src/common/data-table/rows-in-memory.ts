@@ -52,7 +52,7 @@ const matchesFilters = (row: object, filters: TableFilters | undefined): boolean
     return values.length === 0 || values.some((value) => textOf(value) === textIn(row, column));
   });
 
-/** The page that the query asks for, when filters and columns have the same names. One of `searched` holds the search. */
+/** The page that the query asks for, when filters and columns have the same names. `searched` are the columns to search. */
 export function selectPage<Row extends object>(
   rows: readonly Row[],
   query: Partial<TableQuery>,
@@ -60,8 +60,10 @@ export function selectPage<Row extends object>(
 ) {
   const found = rows.filter(
     (row) =>
-      searched.some((column) => matchesSearch(textIn(row, column), query.globalFilter ?? '')) &&
-      matchesFilters(row, query.filters),
+      matchesSearch(
+        searched.map((column) => textIn(row, column)),
+        query.globalFilter ?? '',
+      ) && matchesFilters(row, query.filters),
   );
   return pageOf(sortRows(found, query.sorting), query);
 }

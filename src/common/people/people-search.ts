@@ -1,8 +1,9 @@
 /** Finding a person of the gym by name, e-mail or phone, in whatever function they are known. */
 import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
 import { camelizeRow } from '../powersync/rows';
+import { sqlSpanishOrder } from '../text/collation';
 import { phoneDigits } from '../text/phone';
-import { digitsOfNumber, globContaining, globExactly, sqlDigits } from '../text/search';
+import { digitsOfNumber, globContaining, globExactly, sqlContainsWords, sqlDigits } from '../text/search';
 import { USER_FULL_NAME_SQL } from './user-columns';
 
 export interface PersonRow {
@@ -45,28 +46,28 @@ export const userIdsSql = (condition: string): string =>
 
 /** The ids of the people whose name contains each word of the text, or whose e-mail or phone contains it whole. */
 export function userIdsContaining(text: string): Required<SqlStatement> {
-  const words = text.split(/\s+/).map(globContaining);
+  const named = sqlContainsWords(text, [USER_FULL_NAME_SQL]);
   const pattern = globContaining(text);
   const digits = phoneDigits(digitsOfNumber(text));
   return {
     sql: userIdsSql(
-      `${words.map(() => `${USER_FULL_NAME_SQL} GLOB ?`).join(' AND ')} OR u.email GLOB ? OR u.phone GLOB ? ${digits && `OR ${sqlDigits('u.phone')} GLOB ?`}`,
+      `${named.clause} OR u.email GLOB ? OR u.phone GLOB ? ${digits && `OR ${sqlDigits('u.phone')} GLOB ?`}`,
     ),
-    params: [...words, pattern, pattern, ...(digits ? [`*${digits}*`] : [])],
+    params: [...named.params, pattern, pattern, ...(digits ? [`*${digits}*`] : [])],
   };
 }
 
 /** First whoever has exactly this name, then those whose name or last name begins with it. */
 export function peopleSearchStatement(text: string, limit: number): SqlStatement {
   const found = userIdsContaining(text.trim());
-  const name = globExactly(text.trim());
+  const name = globExactly(text.trim().replace(/\s+/g, ' '));
   const beginning = `${name}*`;
   return {
     sql: `${PEOPLE_SQL}
       WHERE u.id IN (${found.sql}) AND +u.deleted_at IS NULL
       ORDER BY CASE WHEN ${USER_FULL_NAME_SQL} GLOB ? THEN 0
           WHEN ${USER_FULL_NAME_SQL} GLOB ? OR u.last_name GLOB ? THEN 1 ELSE 2 END,
-        u.name COLLATE NOCASE, u.last_name COLLATE NOCASE
+        ${sqlSpanishOrder('u.name', 'u.last_name')}
       LIMIT ?`,
     params: [...found.params, name, beginning, beginning, limit],
   };

@@ -9,10 +9,6 @@ const PLAIN_LETTERS: readonly (readonly [string, string])[] = Array.from('áéí
   stripAccents(letter),
 ]);
 
-/** The same for a column or expression of the replica. */
-export const sqlStripAccents = (expression: string): string =>
-  PLAIN_LETTERS.reduce((inner, [letter, plain]) => `REPLACE(${inner}, '${letter}', '${plain}')`, expression);
-
 /** A character class of GLOB: a letter stands for all its forms, a wildcard for itself. */
 function globClassOf(character: string): string {
   const plain = character.toLowerCase();
@@ -22,7 +18,7 @@ function globClassOf(character: string): string {
 
 /**
  * What `column GLOB ?` takes to find the text anywhere in a column, with or without accents, in capitals or not. It
- * takes a third of the time of comparing with `sqlStripAccents`, and no character of the text has a meaning of its own.
+ * takes a third of the time of comparing without accents, and no character of the text has a meaning of its own.
  */
 export const globContaining = (text: string): string => `*${globExactly(text)}*`;
 
@@ -45,15 +41,30 @@ export const sqlDigits = (expression: string): string =>
 /** A stored phone as `phoneDigits` gives a whole number: also without its country code. */
 export const sqlPhoneDigits = (expression: string): string => `substr(${sqlDigits(expression)}, -10)`;
 
-/** Whether a text contains every word of a search, or the digits of a search that is a number. */
-export function matchesSearch(text: string, search: string): boolean {
-  const key = toKey(text);
-  if (
-    toKey(search)
-      .split(/\s+/)
-      .every((word) => key.includes(word))
-  )
-    return true;
+const wordsOf = (search: string): string[] => search.split(/\s+/).filter(Boolean);
+
+/**
+ * The condition that each word of a search occurs, in any order, in one of these columns or expressions; met by all when
+ * there is no word.
+ */
+export function sqlContainsWords(search: string, columns: readonly string[]): { clause: string; params: string[] } {
+  const words = wordsOf(search);
+  const hasWord = `(${columns.map((column) => `${column} GLOB ?`).join(' OR ')})`;
+  return {
+    clause: words.length === 0 ? 'TRUE' : `(${words.map(() => hasWord).join(' AND ')})`,
+    params: words.flatMap((word) => columns.map(() => globContaining(word))),
+  };
+}
+
+/** As long as a phone number at least: "talla 4 - 5 piezas" isn't the number 45. */
+const GROUPED_NUMBER = /\d(?:[ ()+.-]*\d){6,}/g;
+
+type SearchedText = string | null | undefined;
+
+/** Whether each word of a search occurs in one of the texts, or one of them has the phone or code that it is. */
+export function matchesSearch(texts: SearchedText | readonly SearchedText[], search: string): boolean {
+  const key = toKey([texts].flat().join('\n'));
+  if (wordsOf(toKey(search)).every((word) => key.includes(word))) return true;
   const digits = digitsOfNumber(search);
-  return digits !== '' && text.replace(/\D/g, '').includes(digits);
+  return digits !== '' && (key.match(GROUPED_NUMBER) ?? []).some((found) => found.replace(/\D/g, '').includes(digits));
 }

@@ -6,6 +6,7 @@ import { pageOf, sortRows, wantedState } from '@/common/data-table/rows-in-memor
 import type { TableQuery } from '@/common/data-table/table-query';
 import { diaComparado } from '@/common/days/day-clauses';
 import { useRows } from '@/common/replica/use-rows';
+import { matchesSearch } from '@/common/text/search';
 import { type MembershipPlan } from './public/membership-plans';
 import { useMembershipsQuery } from './public/use-membership-plans';
 
@@ -28,12 +29,10 @@ interface PlanCount {
 type PlansQuery = Partial<TableQuery>;
 
 export function selectPlans(plans: readonly MembershipPlan[], query: PlansQuery) {
-  const search = query.globalFilter?.toLowerCase() ?? '';
   const wanted = wantedState(query.filters);
   const found = plans.filter(
     ({ name, description, isActive }) =>
-      [name, description ?? ''].some((text) => text.toLowerCase().includes(search)) &&
-      (wanted === undefined || isActive === wanted),
+      matchesSearch([name, description], query.globalFilter ?? '') && (wanted === undefined || isActive === wanted),
   );
   return pageOf(sortRows(found, query.sorting), query);
 }

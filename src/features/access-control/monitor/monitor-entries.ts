@@ -91,6 +91,6 @@ export function selectEntries(entries: MonitorEntry[], { minutes }: TimeWindow, 
   return entries.filter(
     ({ at, name, memberNumber }) =>
       (minutes === null || (at !== null && at >= now - minutes * 60_000)) &&
-      matchesSearch(`${name} ${memberNumber ?? ''}`, search),
+      matchesSearch([name, memberNumber], search),
   );
 }

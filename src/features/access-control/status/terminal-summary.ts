@@ -1,4 +1,5 @@
 /** All terminals in one line: the one that most needs attention speaks for them. */
+import { compareSpanish } from '@/common/text/collation';
 import type { PresenceState, TerminalPresence } from '@main/bridge/types/terminal-status.types';
 import { guiaDelTerminal, isProblemTone, type TerminalTone } from './terminal-guide';
 
@@ -16,7 +17,7 @@ const toneOf = (presence: TerminalPresence) => guiaDelTerminal(presence).tone;
 const nameOf = ({ deviceName }: TerminalPresence) => deviceName || '';
 
 export const worstTerminal = (list: readonly TerminalPresence[]): TerminalPresence | undefined =>
-  list.toSorted((a, b) => RANKS[toneOf(b)] - RANKS[toneOf(a)] || nameOf(a).localeCompare(nameOf(b)))[0];
+  list.toSorted((a, b) => RANKS[toneOf(b)] - RANKS[toneOf(a)] || compareSpanish(nameOf(a), nameOf(b)))[0];
 
 export function terminalSummary(list: readonly TerminalPresence[]): TerminalSummary | null {
   const worst = worstTerminal(list);

@@ -58,6 +58,6 @@ export function filterSessions(
       (!location || session.location?.trim() === location) &&
       (!onlyAvailable || session.esInscribible) &&
       isInWindow(session.date) &&
-      matchesSearch(`${session.className} ${session.instructorName} ${locationLabel(session.location)}`, search.trim()),
+      matchesSearch([session.className, session.instructorName, locationLabel(session.location)], search),
   );
 }

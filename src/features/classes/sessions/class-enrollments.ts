@@ -4,6 +4,7 @@ import { QUERY_KEYS } from '@/common/query-keys';
 import { useRows } from '@/common/replica/use-rows';
 import { classEnrollmentsService } from '@/common/server/class-enrollments-service';
 import { datosOError } from '@/common/server/server-error';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import type { RecordOf } from '@main/powersync/tables/define-table';
 import { recordOf } from '@main/powersync/tables/rows';
@@ -27,7 +28,7 @@ const SESSION_SQL = `SELECT e.*, u.name, u.last_name, u.email, u.profile_picture
     LEFT JOIN "USERS" u ON u.id = e.user_id
     LEFT JOIN members m ON m.id = e.member_id
   WHERE e.session_id = ? AND +e.deleted_at IS NULL
-  ORDER BY e.enroll_date DESC, u.name`;
+  ORDER BY e.enroll_date DESC, ${sqlSpanishOrder('u.name')}`;
 
 function toEnrollment(row: SqlRow): ClassEnrollment {
   const enrollment = recordOf(classEnrollments, row);

@@ -6,6 +6,7 @@ import { hasMomentPassed } from '@/common/days/clock-times';
 import { personFullName } from '@/common/people/person-name';
 import { readRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import { countOf } from '@/common/text/counts';
 import { Alert } from '@/common/ui/feedback/alert';
 import { ReadFailureAlert } from '@/common/ui/feedback/read-failure-alert';
@@ -35,7 +36,7 @@ async function readBookedPlaces(templateId: string, zone: string): Promise<Booke
      FROM "CLASS_SESSIONS" s CROSS JOIN "CLASS_ENROLLMENTS" e ON e.session_id = s.id
        AND +e.status IN ('pending', 'confirmed') AND +e.deleted_at IS NULL
      LEFT JOIN "USERS" u ON u.id = e.user_id
-     WHERE s.template_id = ? AND +s.date >= ? AND +s.deleted_at IS NULL ORDER BY u.name, u.last_name`,
+     WHERE s.template_id = ? AND +s.date >= ? AND +s.deleted_at IS NULL ORDER BY ${sqlSpanishOrder('u.name', 'u.last_name')}`,
     [templateId, todayInZone(zone)],
   );
   const coming = places.filter(({ day, time }) => !hasMomentPassed(day, time, zone));

@@ -6,13 +6,14 @@ import type { TableQuery } from '@/common/data-table/table-query';
 import { compareInstants } from '@/common/days/timestamps';
 import { useRows } from '@/common/replica/use-rows';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import { matchesSearch } from '@/common/text/search';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { loanItems, memberLoans } from '@main/powersync/tables/reception.tables';
 import type { LoanItem, MemberLoan } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
 
-const ITEMS_SQL = 'SELECT * FROM loan_items WHERE branch_id = ? AND +deleted_at IS NULL ORDER BY +name';
+const ITEMS_SQL = `SELECT * FROM loan_items WHERE branch_id = ? AND +deleted_at IS NULL ORDER BY ${sqlSpanishOrder('name')}`;
 
 const toItem = (row: SqlRow) => recordOf(loanItems, row);
 
@@ -60,16 +61,13 @@ const toActiveLoanRow = (row: SqlRow): ActiveLoanRow => ({
 const isChosen = (filter: unknown, value: unknown) =>
   !Array.isArray(filter) || filter.length === 0 || filter.includes(value);
 
-const contains = (search: string, ...texts: (string | null)[]) =>
-  texts.some((text) => matchesSearch(text ?? '', search));
-
 export function selectLoanItems(items: readonly LoanItem[], query: TableQuery) {
   const { globalFilter, filters, sorting } = query;
   const found = items.filter(
     (item) =>
       isChosen(filters.itemType, item.itemType) &&
       isChosen(filters.currentCondition, item.currentCondition) &&
-      contains(globalFilter, item.name, item.description, item.barcode, item.itemType),
+      matchesSearch([item.name, item.description, item.barcode, item.itemType], globalFilter),
   );
   return pageOf(sortRows(found, sorting), query);
 }
@@ -80,7 +78,7 @@ export function selectLoans(loans: readonly ActiveLoanRow[], query: TableQuery) 
     .filter(
       (loan) =>
         isChosen(filters.conditionWhenLoaned, loan.conditionWhenLoaned) &&
-        contains(globalFilter, loan.memberName ?? '', loan.itemName, loan.loanNotes),
+        matchesSearch([loan.memberName, loan.itemName, loan.loanNotes], globalFilter),
     )
     .toSorted((a, b) => compareInstants(b.loanedAt, a.loanedAt));
   return pageOf(

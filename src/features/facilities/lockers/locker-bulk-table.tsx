@@ -7,6 +7,7 @@ import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { fromCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { factOf, labelOf } from '@/common/text/codes';
+import { matchesSearch } from '@/common/text/search';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardDescription, CardFooter, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Status, type StatusTone } from '@/common/ui/display/status';
@@ -95,7 +96,7 @@ export function LockerBulkTable({ lockers }: { lockers: readonly BranchLocker[] 
     () =>
       lockers.filter(
         (locker) =>
-          locker.number.toLowerCase().includes(search.trim().toLowerCase()) &&
+          matchesSearch(locker.number, search) &&
           (size === ALL || locker.size === size) &&
           (status === ALL || locker.status === status),
       ),

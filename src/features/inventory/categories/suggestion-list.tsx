@@ -2,6 +2,7 @@
 import { Check, Pencil } from 'lucide-react';
 import { createElement, useState } from 'react';
 import { normalizarIdentidad } from '@/common/text/identity';
+import { matchesSearch } from '@/common/text/search';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { IconButton } from '@/common/ui/controls/icon-button';
@@ -34,10 +35,7 @@ interface ListaDeCategoriasSugeridasProps {
 export function ListaDeCategoriasSugeridas(props: ListaDeCategoriasSugeridasProps) {
   const { seleccion, existentes, onAlternar, onEditar, onAlternarTodas, todasElegidas, columnas = 3, disabled } = props;
   const [search, setSearch] = useState('');
-  const wanted = normalizarIdentidad(search);
-  const shown = CATEGORIAS_SUGERIDAS.filter(({ name, description }) =>
-    normalizarIdentidad(name, description).includes(wanted),
-  );
+  const shown = CATEGORIAS_SUGERIDAS.filter(({ name, description }) => matchesSearch([name, description], search));
   return (
     <>
       <div className="flex items-center gap-3">

@@ -6,7 +6,8 @@ import { expresionDeInstante, instanteDesde, instanteHasta } from '@/common/days
 import { userIdsContaining } from '@/common/people/people-search';
 import { isStaffColumnSql, isStaffSql, USER_COLUMNS_SQL, USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { EXPIRING_SOON_DAYS } from '@/common/rules/membership/membership-verdict';
-import { globContaining, sqlStripAccents } from '@/common/text/search';
+import { sqlSpanishOrder } from '@/common/text/collation';
+import { globContaining } from '@/common/text/search';
 import { MEMBER_USER_JOIN_SQL } from '@/features/members/records/public/member-sql';
 import type { SqlStatement, SqlValue } from '@main/bridge/types/db.types';
 import { propertyOf } from '@main/powersync/tables/rows';
@@ -145,8 +146,7 @@ const MEMBER_SORT_COLUMNS: Readonly<Record<string, string>> = {
   totalCheckIns: 'm.total_check_ins',
   lastCheckIn: expresionDeInstante('m.last_check_in'),
   membershipExpirationDate: 'm.membership_expiration_date',
-  // As in a phone book: Óscar sorts between Olga and Pedro.
-  userName: `${sqlStripAccents(USER_FULL_NAME_SQL)} COLLATE NOCASE`,
+  userName: sqlSpanishOrder(USER_FULL_NAME_SQL),
   userEmail: 'u.email',
   userPhone: 'u.phone',
   accessControlStatus: 'm.access_control_status',

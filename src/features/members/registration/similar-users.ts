@@ -2,6 +2,7 @@
 import { PEOPLE_SQL, type PersonRow, toPersonRow, userIdsSql } from '@/common/people/people-search';
 import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { readRows } from '@/common/replica/read-rows';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import { phoneDigits } from '@/common/text/phone';
 import { globExactly, sqlPhoneDigits } from '@/common/text/search';
 import type { SqlValue } from '@main/bridge/types/db.types';
@@ -14,7 +15,7 @@ const HAS_PHONE = `${sqlPhoneDigits('u.phone')} = ?`;
 
 const SIMILAR_USERS_SQL = `${PEOPLE_SQL}
   WHERE u.id IN (${userIdsSql(`${HAS_PHONE} OR ${USER_FULL_NAME_SQL} GLOB ?`)}) AND +u.deleted_at IS NULL
-  ORDER BY ${HAS_PHONE} DESC, u.name COLLATE NOCASE LIMIT 5`;
+  ORDER BY ${HAS_PHONE} DESC, ${sqlSpanishOrder('u.name')} LIMIT 5`;
 
 /** A part of a phone or an empty name matches nobody. */
 function similarUsersParams(phone: string, fullName: string): SqlValue[] {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
-import { COLONY_SEARCH_SQL, colonySearchParams } from './public/use-colonies';
+import { colonySearchStatement } from './public/use-colonies';
 
 test('a colony is found by a part of its name or postal code', () => {
   const { db, put } = createMemoryReplica();
@@ -11,18 +11,21 @@ test('a colony is found by a part of its name or postal code', () => {
     { id: '3', name: 'Centro', postal_code: '76000' },
     { id: '4', name: 'Centro', postal_code: '76001', deleted_at: '2026-01-01' },
   );
-  const find = (text: string, limit = 20) =>
-    db
-      .prepare(COLONY_SEARCH_SQL)
-      .all(colonySearchParams(text, limit))
+  const find = (text: string, limit = 20) => {
+    const { sql, params } = colonySearchStatement(text, limit);
+    return db
+      .prepare(sql)
+      .all(params)
       .map((row) => (row as { id: string }).id);
-  expect(['alamos', 'nino', 'ÑO', '6000', '%', '*'].map((text) => find(text))).toEqual([
+  };
+  expect(['alamos', 'nino', 'heroes 76010 ', 'ÑO', '6000', '%', '*'].map((text) => find(text))).toEqual([
     ['1'],
+    ['2'],
     ['2'],
     ['2'],
     ['3'],
     [],
     [],
   ]);
-  expect(find('76', 2)).toEqual(['3', '2']);
+  expect(find('76', 2)).toEqual(['1', '3']);
 });

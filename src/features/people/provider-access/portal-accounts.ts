@@ -1,5 +1,6 @@
 /** Who already has a portal account, and who of the gym could use theirs. */
 import { useRecord, useRows } from '@/common/replica/use-rows';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import { EMAIL_SHAPE } from '@/common/text/email';
 import type { PortalKind } from './portal-texts';
 
@@ -49,7 +50,7 @@ export const useStaffForPortal = (enabled: boolean) =>
   useRows<PortalStaff>(
     ['maintenance', 'staffForPortal'],
     `SELECT id, name, last_name, email FROM "USERS" WHERE deleted_at IS NULL AND is_active = 1 AND email > ''
-       AND id IN (SELECT user_id FROM "EMPLOYEES" WHERE deleted_at IS NULL) ORDER BY name`,
+       AND id IN (SELECT user_id FROM "EMPLOYEES" WHERE deleted_at IS NULL) ORDER BY ${sqlSpanishOrder('name')}`,
     [],
     { enabled },
   );

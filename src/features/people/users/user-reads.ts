@@ -1,7 +1,8 @@
 /** The people of the gym as the replica has them, in whatever function. */
+import { userIdsContaining } from '@/common/people/people-search';
 import { camelizeRow } from '@/common/powersync/rows';
-import { digitsOfNumber, sqlDigits } from '@/common/text/search';
-import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
+import { sqlSpanishOrder } from '@/common/text/collation';
+import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
 
 type Text = string | null;
 
@@ -31,20 +32,18 @@ const KIND_TABLES = {
 
 const liveRowsOf = (table: string) => `FROM "${table}" k WHERE k.user_id = u.id AND +k.deleted_at IS NULL`;
 
-/** The last parameter is empty unless the search is a number. */
-export const USER_LIST_SQL = `SELECT u.id, u.name, u.last_name, u.email, u.phone, u.profile_picture_url, u.is_active,
+const USERS_SQL = `SELECT u.id, u.name, u.last_name, u.email, u.phone, u.profile_picture_url, u.is_active,
     ${Object.entries(KIND_TABLES)
       .map(([flag, table]) => `EXISTS (SELECT 1 ${liveRowsOf(table)}) AS ${flag}`)
       .join(', ')}
-  FROM "USERS" u
-  WHERE u.deleted_at IS NULL AND (u.name LIKE ? OR u.last_name LIKE ? OR u.email LIKE ? OR u.phone LIKE ?
-    OR ${sqlDigits('u.phone')} LIKE ?)
-  ORDER BY u.name COLLATE NOCASE ASC, u.last_name COLLATE NOCASE ASC`;
+  FROM "USERS" u WHERE +u.deleted_at IS NULL`;
+const BY_NAME = `ORDER BY ${sqlSpanishOrder('u.name', 'u.last_name')}`;
 
-export function userListParams(search: string): SqlValue[] {
+export function userListStatement(search: string): SqlStatement {
   const text = search.trim();
-  const digits = digitsOfNumber(text);
-  return [...Array<string>(4).fill(text ? `%${text}%` : '%'), digits ? `%${digits}%` : null];
+  if (text === '') return { sql: `${USERS_SQL} ${BY_NAME}`, params: [] };
+  const found = userIdsContaining(text);
+  return { sql: `${USERS_SQL} AND u.id IN (${found.sql}) ${BY_NAME}`, params: found.params };
 }
 
 const isSet = (value: unknown) => value === 1 || value === true || value === '1';

@@ -6,7 +6,7 @@ import { roles } from '@main/powersync/tables/users.tables';
 import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
 import { generateTempPassword } from './public/temp-password';
 import { ASSIGNABLE_ROLES_SQL, onePerKey } from './public/user-roles';
-import { toUserDetail, toUserListRow, USER_DETAIL_SQL, USER_LIST_SQL, userListParams } from './user-reads';
+import { toUserDetail, toUserListRow, USER_DETAIL_SQL, userListStatement } from './user-reads';
 
 const replica = createMemoryReplica();
 const read = (sql: string, ...params: unknown[]) => replica.db.prepare(sql).all(params) as Record<string, never>[];
@@ -14,6 +14,7 @@ const read = (sql: string, ...params: unknown[]) => replica.db.prepare(sql).all(
 beforeAll(() => {
   replica.put('USERS', { id: 'jose', name: 'José', last_name: 'Ruiz', phone: '(553) 609 8515', is_active: 1 });
   replica.put('USERS', { id: 'ana', name: 'ana', email: 'ana@animo.mx' });
+  replica.put('USERS', { id: 'alvaro', name: 'Álvaro' });
   replica.put('EMPLOYEES', { id: 'e', user_id: 'ana', is_active: 0 });
   replica.put('members', { id: 'm', user_id: 'ana' }, { id: 'old', user_id: 'jose', deleted_at: '2025-01-01' });
   const role = (id: string, key: string, gym: string | null, changes = {}) =>
@@ -26,17 +27,25 @@ beforeAll(() => {
   role('off', 'off', 'g', { is_active: 0 });
 });
 
+function list(search: string) {
+  const { sql, params = [] } = userListStatement(search);
+  return read(sql, ...params);
+}
+
 test.each([
-  ['  ', ['ana', 'jose']],
+  ['  ', ['alvaro', 'ana', 'jose']],
   ['ANA', ['ana']],
-  ['jose', []],
+  ['ruiz  jose', ['jose']],
+  ['jose ana', []],
   ['5536098515', ['jose']],
 ])('the users that "%s" finds', (search, ids) => {
-  expect(read(USER_LIST_SQL, ...userListParams(search)).map(({ id }) => id)).toEqual(ids);
+  expect(list(search).map(({ id }) => id)).toEqual(ids);
 });
 
 test('a user carries the functions of their live records', () => {
-  const [ana, jose] = read(USER_LIST_SQL, ...userListParams('')).map(toUserListRow);
+  const [ana, jose] = list('')
+    .map(toUserListRow)
+    .filter(({ id }) => id !== 'alvaro');
   expect([userKinds(ana!), userKinds(jose!)]).toEqual([['member', 'employee'], ['client']]);
   expect(toUserDetail(read(USER_DETAIL_SQL, 'ana')[0]!)).toMatchObject({
     memberId: 'm',

@@ -1,5 +1,7 @@
 /** The plans a gym sells, as the replica has them. */
 import { readRows } from '@/common/replica/read-rows';
+import { sqlSpanishOrder } from '@/common/text/collation';
+import { sqlContainsWords } from '@/common/text/search';
 import type { SqlValue } from '@main/bridge/types/db.types';
 import type { RecordOf } from '@main/powersync/tables/define-table';
 import { membershipAppointmentAccess, membershipClassAccess, memberships } from '@main/powersync/tables/members.tables';
@@ -56,8 +58,9 @@ function buildPlanFilterWhere(filters: MembershipPlanFilters = {}) {
   const clauses = ['p.deleted_at IS NULL', ...given.map(([clause]) => clause)];
   const params = given.map(([, value]) => (typeof value === 'boolean' ? Number(value) : (value as SqlValue)));
   if (search) {
-    clauses.push('(p.name LIKE ? OR p.description LIKE ?)');
-    params.push(`%${search}%`, `%${search}%`);
+    const hasWords = sqlContainsWords(search, ['p.name', 'p.description']);
+    clauses.push(hasWords.clause);
+    params.push(...hasWords.params);
   }
   return { where: clauses.join(' AND '), params };
 }
@@ -68,7 +71,7 @@ export async function readMembershipPlans(filters?: MembershipPlanFilters): Prom
   const rows = await readRows(
     `SELECT p.*, EXISTS (SELECT 1 FROM "MEMBERSHIP_APPOINTMENT_ACCESS" a
         WHERE a.membership_id = p.id AND a.deleted_at IS NULL) AS has_appointment_access
-      FROM "MEMBERSHIPS" p WHERE ${where} ORDER BY p.name ASC`,
+      FROM "MEMBERSHIPS" p WHERE ${where} ORDER BY ${sqlSpanishOrder('p.name')}`,
     params,
   );
   return rows.map((row) => ({

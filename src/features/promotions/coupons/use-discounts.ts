@@ -1,6 +1,7 @@
 /** The gym's promotions and coupons: read live from the replica, changed on the server. */
 import { useRows } from '@/common/replica/use-rows';
 import { useServerAction } from '@/common/server/use-server-action';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { discounts } from '@main/powersync/tables/discounts.tables';
 import type { DiscountRecord } from '@main/powersync/tables/row-types';
@@ -11,9 +12,14 @@ import { discountsService } from './public/discounts-service';
 const discountOf = (row: SqlRow): DiscountRecord => recordOf(discounts, row);
 
 export const useDiscountsQuery = () =>
-  useRows(['discounts', 'list'], 'SELECT * FROM discounts WHERE deleted_at IS NULL ORDER BY name', [], {
-    transform: discountOf,
-  });
+  useRows(
+    ['discounts', 'list'],
+    `SELECT * FROM discounts WHERE deleted_at IS NULL ORDER BY ${sqlSpanishOrder('name')}`,
+    [],
+    {
+      transform: discountOf,
+    },
+  );
 
 const NOT_SAVED = 'Error al guardar descuento';
 

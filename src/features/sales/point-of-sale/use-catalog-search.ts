@@ -23,16 +23,22 @@ export function searchCatalog(
   search: string,
   categoryId: string,
 ): readonly CatalogProduct[] {
-  const key = normalizarIdentidad(search);
-  if (key === '' && categoryId === '') return products;
+  const words = normalizarIdentidad(search).split(' ');
+  if (words[0] === '' && categoryId === '') return products;
   return products.filter(
-    (product) => (categoryId === '' || product.categoryId === categoryId) && searchedText(product).includes(key),
+    (product) =>
+      (categoryId === '' || product.categoryId === categoryId) &&
+      words.every((word) => searchedText(product).includes(word)),
   );
 }
 
 /** Whether the search matches the product's name or description, as opposed to a part of its codes. */
-export const matchesInWords = ({ name, description }: CatalogProduct, search: string): boolean =>
-  [name, description].some((text) => normalizarIdentidad(text).includes(normalizarIdentidad(search)));
+export function matchesInWords({ name, description }: CatalogProduct, search: string): boolean {
+  const text = normalizarIdentidad(name, description);
+  return normalizarIdentidad(search)
+    .split(' ')
+    .every((word) => text.includes(word));
+}
 
 /** `activeCategory` is empty for all. */
 export function useCatalogSearch(products: readonly CatalogProduct[]) {

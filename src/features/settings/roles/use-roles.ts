@@ -4,6 +4,7 @@ import { ReadError, type Read } from '@/common/async/read';
 import { readRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
 import { readRoleAccess, type RoleAccessReading } from '@/common/rules/roles/role-access-reading';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import { rolePermissions, roles } from '@main/powersync/tables/users.tables';
 
 /** "base": a template that all gyms share. "system": the service's own, neither listed nor edited. */
@@ -36,7 +37,7 @@ interface RoleRow {
 }
 
 const ROLES_SQL = `SELECT id, key, name, description, gym_id, is_system_role, is_active, access FROM "ROLES"
-  WHERE deleted_at IS NULL ORDER BY name`;
+  WHERE deleted_at IS NULL ORDER BY ${sqlSpanishOrder('name')}`;
 
 const PAIRS_SQL = `SELECT DISTINCT role_id, module || ':' || access_level AS pair FROM role_permissions
   WHERE deleted_at IS NULL AND module <> '' AND access_level <> '' ORDER BY pair`;

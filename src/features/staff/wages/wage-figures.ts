@@ -17,6 +17,7 @@ import { type DayPayRules, hourlyRateFromSalary } from '@/common/rules/payroll/p
 import { type EmployeeSchedule, normalizeSchedule, type ScheduleSlot } from '@/common/rules/payroll/schedules';
 import { lastPaidPeriodEnd } from '@/common/rules/payroll/wage-rules';
 import { cashPayPeriodState, MAX_PAY_PERIOD_DAYS, type WageSuggestion } from '@/common/rules/payroll/wage-suggestion';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import type { CashPayableEmployee } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
@@ -32,7 +33,7 @@ export interface WagePayableEmployee extends WageEmployee {
 }
 
 export const PAYABLE_READ = {
-  sql: 'SELECT * FROM cash_payable_employees WHERE deleted_at IS NULL ORDER BY full_name COLLATE NOCASE',
+  sql: `SELECT * FROM cash_payable_employees WHERE deleted_at IS NULL ORDER BY ${sqlSpanishOrder('full_name')}`,
   transform: (row: SqlRow): CashPayableEmployee => recordOf(cashPayableEmployees, row),
 };
 

@@ -1,4 +1,5 @@
 /** The "Filtros" button of the product table and the criteria behind it. */
+import { compareSpanish } from '@/common/text/collation';
 import { CountedFilters, FilterChips, FilterChoice, type FilterChoices } from '@/common/ui/lists/counted-filters';
 import { isRangeInverted } from '@/common/ui/lists/filter-criteria';
 import { DateRangeFields, FilterSection } from '@/common/ui/lists/filter-popover';
@@ -41,8 +42,6 @@ const MISSING_DATA: Choices<'faltan'> = [
   ['IMAGEN', 'Sin imagen'],
   ['MINIMO', 'Sin mínimo'],
 ];
-
-const SPANISH = new Intl.Collator('es');
 
 const isExpiryInverted = ({ caducaDesde, caducaHasta }: ProductFilters) => isRangeInverted(caducaDesde, caducaHasta);
 const isCreationInverted = ({ altaDesde, altaHasta }: ProductFilters) => isRangeInverted(altaDesde, altaHasta);
@@ -95,7 +94,7 @@ export function FiltrosDeProductos({ isCounting = false, ...props }: FiltrosDePr
           <FilterSection titulo="Categoría" id="filtros-categoria">
             <FilterChips
               choices={[
-                ...categories.map(({ id, name }) => [id, name] as const).sort(([, a], [, b]) => SPANISH.compare(a, b)),
+                ...categories.map(({ id, name }) => [id, name] as const).sort(([, a], [, b]) => compareSpanish(a, b)),
                 [SIN_CATEGORIA, 'Sin categoría'],
               ]}
               value={draft.categorias}

@@ -6,6 +6,7 @@ import { useMemo } from 'react';
 import { mapRead } from '@/common/async/read';
 import type { TableQuery } from '@/common/data-table/table-query';
 import { useRows } from '@/common/replica/use-rows';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import { PRODUCT_LIST_SQL, productListItemOf } from '@/features/inventory/products/public/product-list-item';
 import { useProductosQuery } from '@/features/inventory/products/public/use-products-query';
 import { ocultarCosto, useVeCostosDeProductos } from '@/features/inventory/records/public/product-costs';
@@ -14,10 +15,13 @@ import { okListResult } from '@main/bridge/envelope';
 
 const FIRST_PAGE_SIZE = 10;
 
-// The inner statement is served by the index of names, without opening the other products.
+// The index of names serves the innermost statement, so that only the products of the page are opened.
+const NAMES_SQL = 'SELECT id AS named, name FROM products ORDER BY name LIMIT -1';
 const FIRST_PAGE_SQL = PRODUCT_LIST_SQL.replace(
   'WHERE p.deleted_at IS NULL',
-  `WHERE p.id IN (SELECT id FROM products WHERE +deleted_at IS NULL ORDER BY name LIMIT ${FIRST_PAGE_SIZE})`,
+  `WHERE p.id IN (
+    SELECT id FROM (SELECT named FROM (${NAMES_SQL}) ORDER BY ${sqlSpanishOrder('name')} LIMIT -1)
+      CROSS JOIN products ON id = named WHERE +deleted_at IS NULL LIMIT ${FIRST_PAGE_SIZE})`,
 ).replace('SELECT p.*', 'SELECT (SELECT COUNT(*) FROM products WHERE deleted_at IS NULL) AS row_count, p.*');
 
 export const useFirstProducts = (enabled = true) =>

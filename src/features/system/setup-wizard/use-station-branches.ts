@@ -3,6 +3,7 @@ import { useMemo } from 'react';
 import { mapRead } from '@/common/async/read';
 import { useRows } from '@/common/replica/use-rows';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { compareSpanish } from '@/common/text/collation';
 
 interface Branch {
   id: string;
@@ -17,7 +18,7 @@ export function useStationBranches() {
     'SELECT id, name FROM "BRANCHES" WHERE deleted_at IS NULL AND is_active = 1',
   );
   const read = useMemo(
-    () => mapRead(rows, (branches) => branches.toSorted((a, b) => a.name.localeCompare(b.name, 'es'))),
+    () => mapRead(rows, (branches) => branches.toSorted((a, b) => compareSpanish(a.name, b.name))),
     [rows],
   );
   const branches = read.data ?? [];

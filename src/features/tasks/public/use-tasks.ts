@@ -7,6 +7,7 @@ import { useLocalWrite } from '@/common/replica/use-local-write';
 import { useRows } from '@/common/replica/use-rows';
 import { useAuthStore } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { compareSpanish } from '@/common/text/collation';
 import { generateDailyTaskInstances } from '../records/task-generation';
 import { type TaskTemplateInput, tasksWritesLocal } from '../records/tasks-local-service';
 import { mapTaskInstanceRow, TASK_INSTANCE_SELECT, TASK_INSTANCES_KEY, type TaskInstance } from './task-records';
@@ -18,7 +19,7 @@ const TASK_PRIORITY_RANK: Record<string, number> = { HIGH: 0, MEDIUM: 1, LOW: 2 
 const rankOf = ({ priority }: TaskInstance) => TASK_PRIORITY_RANK[priority] ?? 1;
 
 const inOrder = (one: TaskInstance, other: TaskInstance) =>
-  rankOf(one) - rankOf(other) || one.title.localeCompare(other.title, 'es');
+  rankOf(one) - rankOf(other) || compareSpanish(one.title, other.title);
 
 /** Two computers may each have made the same task: it shows once, done if either is. */
 function mergeTwins(tasks: readonly TaskInstance[]): TaskInstance[] {

@@ -5,6 +5,7 @@ import { selectPage } from '@/common/data-table/rows-in-memory';
 import type { TableQuery } from '@/common/data-table/table-query';
 import { useLocalWrite } from '@/common/replica/use-local-write';
 import { type ReadOptions, useRecord, useRows } from '@/common/replica/use-rows';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { equipment } from '@main/powersync/tables/maintenance.tables';
 import type { Equipment } from '@main/powersync/tables/row-types';
@@ -21,7 +22,7 @@ export function useEquipmentList(options: ReadOptions = {}) {
   const { branchId, params, equipmentClause } = useMaintenanceBranch();
   return useRows<Equipment>(
     maintenanceQueryKeys.EQUIPMENT(branchId),
-    `SELECT * FROM equipment WHERE deleted_at IS NULL ${equipmentClause} ORDER BY name`,
+    `SELECT * FROM equipment WHERE deleted_at IS NULL ${equipmentClause} ORDER BY ${sqlSpanishOrder('name')}`,
     params,
     { ...options, transform: equipmentOf },
   );

@@ -5,6 +5,7 @@ import { selectPage } from '@/common/data-table/rows-in-memory';
 import type { TableQuery } from '@/common/data-table/table-query';
 import { useLocalWrite } from '@/common/replica/use-local-write';
 import { type ReadOptions, useRows } from '@/common/replica/use-rows';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import { maintenanceProviders } from '@main/powersync/tables/maintenance.tables';
 import type { MaintenanceProvider } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
@@ -17,7 +18,7 @@ export type { MaintenanceProvider };
 export const useMaintenanceProviders = (options: ReadOptions = {}) =>
   useRows<MaintenanceProvider>(
     maintenanceQueryKeys.PROVIDERS,
-    'SELECT * FROM maintenance_providers WHERE deleted_at IS NULL ORDER BY name',
+    `SELECT * FROM maintenance_providers WHERE deleted_at IS NULL ORDER BY ${sqlSpanishOrder('name')}`,
     [],
     { ...options, transform: (row) => recordOf(maintenanceProviders, row) },
   );

@@ -6,6 +6,7 @@ import { useTodayDateString } from '@/common/clock/use-today';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { useRecord, useRows } from '@/common/replica/use-rows';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import {
   defaultMaintenanceThresholds,
   type DueInput,
@@ -56,7 +57,7 @@ const urgencySql = (branchClause: string) =>
      WHERE status IN ('REQUESTED', 'IN_PROGRESS') AND deleted_at IS NULL GROUP BY equipment_id) open
      ON open.equipment_id = e.id
    WHERE e.deleted_at IS NULL AND e.is_active = 1 AND e.status <> 'RETIRED' ${branchClause}
-   ORDER BY e.name`;
+   ORDER BY ${sqlSpanishOrder('e.name')}`;
 
 export function useMaintenanceUrgencies({ enabled = true } = {}): Read<MaintenanceUrgencies> {
   const { branchId, params, equipmentClause } = useMaintenanceBranch('e.branch_id');

@@ -14,6 +14,7 @@ const ROWS = {
   users: [
     ...SPECIALIST_ROWS.users,
     { id: 'leo', name: 'Leo', last_name: 'Paz' },
+    { id: 'eva', name: 'Eva', last_name: 'Paz' },
     { id: 'luz', name: 'Luz', last_name: 'Sol' },
   ],
   specialists: [
@@ -90,10 +91,15 @@ test('the list keeps whoever comes next, by minutes and by kind of specialist, h
     appointmentRow('before', '2026-03-09', '18:29', { specialist_id: 's2' }),
     appointmentRow('tomorrow', '2026-03-10', '18:30', { specialist_id: 's2', status: 'confirmed' }),
     appointmentRow('later', '2026-03-10', '18:31', { specialist_id: 's2' }),
+    appointmentRow('last', '2026-03-20', '10:00', { user_id: 'eva', member_id: null, specialist_id: 's2' }),
     ...full,
   ]);
   await openTab('Lista de Citas');
   await expect.poll(listed).toHaveLength(50);
+  // The last of all, whom the short list leaves out.
+  await page.getByPlaceholder('Buscar por nombre...').fill('paz  eva');
+  await expect.poll(listed).toEqual(['Eva Paz']);
+  await page.getByPlaceholder('Buscar por nombre...').fill('');
   await filter(async () => {
     await page.getByRole('combobox', { name: 'Tipo de Especialista' }).click();
     await page.getByRole('option', { name: 'Fisioterapeuta' }).click();

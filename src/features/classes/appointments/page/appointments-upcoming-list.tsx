@@ -19,6 +19,7 @@ import { useAppointments } from '../use-appointments';
 import type { PageFilters } from './page-filters';
 
 const EXPECTED: readonly AppointmentStatus[] = ['pending', 'confirmed'];
+/** Of a list that isn't searched. */
 const LIMIT = 50;
 const DAY_MINUTES = 24 * 60;
 
@@ -35,11 +36,9 @@ export function AppointmentsUpcomingList({ filters }: { filters: PageFilters }) 
       mapRead(read, ({ appointments }) =>
         appointments
           .filter(({ specialist }) => !specialistType || specialist?.specialtyType === specialistType)
-          .slice(0, LIMIT)
-          .sort((a, b) => (startOf(a) < startOf(b) ? -1 : 1))
-          .filter(({ clientName, specialistName = '' }) =>
-            [clientName, specialistName].some((name) => matchesSearch(name, search.trim())),
-          ),
+          .filter(({ clientName, specialistName }) => matchesSearch([clientName, specialistName], search))
+          .slice(0, search.trim() ? undefined : LIMIT)
+          .sort((a, b) => (startOf(a) < startOf(b) ? -1 : 1)),
       ),
     [read, specialistType, search],
   );

@@ -1,6 +1,7 @@
 /** Appointments as the replica has them, with the names of their client and specialist. */
 import { withoutSeconds } from '@/common/days/clock-times';
 import { personFullName } from '@/common/people/person-name';
+import { matchesSearch } from '@/common/text/search';
 import type { SqlRow, SqlStatement, SqlValue } from '@main/bridge/types/db.types';
 import type { AppointmentStatus, SpecialtyType } from '@main/powersync/tables/enums';
 
@@ -189,13 +190,10 @@ export function filterAppointments(
   filters: AppointmentFilters = {},
 ): { rows: Appointment[]; total: number } {
   const { search = '', userId, memberId, startingAfter = '', startingBefore, offset = 0, limit = Infinity } = filters;
-  const text = search.toLowerCase();
   const matching = all.filter((one) => {
     const start = `${one.date} ${one.startTime}`;
     return (
-      [one.clientName, one.specialistName, one.reason, one.notes].some((field) =>
-        (field ?? '').toLowerCase().includes(text),
-      ) &&
+      matchesSearch([one.clientName, one.specialistName, one.reason, one.notes], search) &&
       (!userId || one.userId === userId) &&
       (!memberId || one.memberId === memberId) &&
       start >= startingAfter &&

@@ -11,6 +11,8 @@ import { normalizeWorkingHours, type WorkingHours } from '@/common/rules/appoint
 import { SPECIALTY_TYPE_LABELS } from '@/common/rules/classes/type-labels';
 import { useServerAction } from '@/common/server/use-server-action';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { sqlSpanishOrder } from '@/common/text/collation';
+import { matchesSearch } from '@/common/text/search';
 import type { SqlRow, SqlStatement, SqlValue } from '@main/bridge/types/db.types';
 import { SPECIALTY_TYPES, type SpecialtyType } from '@main/powersync/tables/enums';
 import { type SpecialistStatus, specialistsService } from '../specialists-service';
@@ -155,15 +157,15 @@ function listStatement({ status, specialtyType }: SpecialistFilters): SqlStateme
   ];
   const given = equal.filter(([, value]) => value);
   const sql = specialistsSql(given.map(([column]) => `${column} = ?`));
-  return { sql: `${sql} ORDER BY u.name, u.last_name`, params: given.map(([, value]) => value!) };
+  return {
+    sql: `${sql} ORDER BY ${sqlSpanishOrder('u.name', 'u.last_name')}`,
+    params: given.map(([, value]) => value!),
+  };
 }
 
 function inMemory(all: readonly Specialist[], { search = '', offset = 0, limit = Infinity }: SpecialistFilters) {
-  const text = search.toLowerCase();
   return all
-    .filter(({ fullName, specialty }) =>
-      [fullName, specialty].some((field) => (field ?? '').toLowerCase().includes(text)),
-    )
+    .filter(({ fullName, specialty }) => matchesSearch([fullName, specialty], search))
     .slice(offset, offset + limit);
 }
 
@@ -190,7 +192,7 @@ function servicesStatement(specialistId: string, status: ServiceStatus): SqlStat
   const isAll = status === 'all';
   return {
     sql: `SELECT * FROM "SPECIALIST_SERVICES" WHERE specialist_id = ? AND +deleted_at IS NULL
-      ${isAll ? '' : 'AND +status = ?'} ORDER BY name`,
+      ${isAll ? '' : 'AND +status = ?'} ORDER BY ${sqlSpanishOrder('name')}`,
     params: isAll ? [specialistId] : [specialistId, status],
   };
 }

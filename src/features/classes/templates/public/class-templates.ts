@@ -68,7 +68,7 @@ export function useClassTemplates(filters: ClassTemplateFilters = {}): Read<Clas
     () =>
       mapRead(read, (templates) =>
         templates
-          .filter(({ name, description }) => matchesSearch(`${name}\n${description ?? ''}`, search))
+          .filter(({ name, description }) => matchesSearch([name, description], search))
           .slice(offset, offset + limit),
       ),
     [read, search, offset, limit],

@@ -4,6 +4,7 @@ import { mapRead, type Read } from '@/common/async/read';
 import { personFullName } from '@/common/people/person-name';
 import { parseJsonList } from '@/common/powersync/rows';
 import { useRecord, useRows } from '@/common/replica/use-rows';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import { matchesSearch } from '@/common/text/search';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import type { RecordOf } from '@main/powersync/tables/define-table';
@@ -72,7 +73,7 @@ export function useInstructors(filters: InstructorFilters = {}): Read<Instructor
   const { status, search = '', specialty = '', offset = 0, limit = Infinity } = filters;
   const read = useRows(
     ['instructors', 'list', status],
-    `${INSTRUCTOR_SQL} WHERE i.deleted_at IS NULL${status ? ' AND i.status = ?' : ''} ORDER BY u.name, u.last_name`,
+    `${INSTRUCTOR_SQL} WHERE i.deleted_at IS NULL${status ? ' AND i.status = ?' : ''} ORDER BY ${sqlSpanishOrder('u.name', 'u.last_name')}`,
     status ? [status] : [],
     { transform: toInstructor },
   );
@@ -80,7 +81,7 @@ export function useInstructors(filters: InstructorFilters = {}): Read<Instructor
     () =>
       mapRead(read, (all) =>
         all
-          .filter(({ fullName, specialties }) => [fullName, ...specialties].some((text) => matchesSearch(text, search)))
+          .filter(({ fullName, specialties }) => matchesSearch([fullName, ...specialties], search))
           .filter(
             ({ specialties }) =>
               !specialty || specialties.some((one) => one.toLowerCase() === specialty.trim().toLowerCase()),

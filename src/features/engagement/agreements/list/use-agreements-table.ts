@@ -6,7 +6,7 @@ import { matchesSearch } from '@/common/text/search';
 import { type CorporateAgreementListItem, useCorporateAgreementsList } from '../records/use-agreements';
 
 const isFound = ({ name, code, legalName, taxId, contactName }: CorporateAgreementListItem, search: string) =>
-  [name, code, legalName, taxId, contactName].some((text) => text !== null && matchesSearch(text, search));
+  matchesSearch([name, code, legalName, taxId, contactName], search);
 
 /** One live read serves all pages and searches. */
 export function useCorporateAgreementsTable(query: TableQuery) {

@@ -12,6 +12,7 @@ import {
   expiryState,
   verificationDaysOf,
 } from '@/common/rules/agreements/verification-expiry';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { corporateAgreementMembers } from '@main/powersync/tables/engagement.tables';
 import type { CorporateAccreditation, CorporateAgreement } from '@main/powersync/tables/row-types';
@@ -97,7 +98,7 @@ export function useMemberCorporateAgreements(memberId: string | null) {
 const ACTIVE_SQL = `SELECT * FROM corporate_agreements WHERE deleted_at IS NULL AND is_active = 1
     AND (valid_from IS NULL OR ${expresionDeDia('valid_from', '<= ?')})
     AND (valid_until IS NULL OR ${expresionDeDia('valid_until', '>= ?')})
-  ORDER BY name COLLATE NOCASE`;
+  ORDER BY ${sqlSpanishOrder('name')}`;
 
 /** Switched on and valid today, by name. */
 export function useActiveCorporateAgreements({ enabled = true } = {}) {

@@ -15,6 +15,7 @@ import {
   tierModelOf,
 } from '@/common/rules/agreements/agreement-tiers';
 import { EXPIRING_SOON_DAYS } from '@/common/rules/agreements/verification-expiry';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { corporateAgreements, corporateAgreementTiers } from '@main/powersync/tables/engagement.tables';
 import type { CorporateAgreement, CorporateAgreementTier } from '@main/powersync/tables/row-types';
@@ -48,7 +49,7 @@ export function useCorporateAgreementsList(): Read<CorporateAgreementListItem[]>
   const today = useTodayDateString();
   const agreements = useRows(
     keys.list,
-    'SELECT * FROM corporate_agreements WHERE deleted_at IS NULL ORDER BY is_active DESC, name COLLATE NOCASE',
+    `SELECT * FROM corporate_agreements WHERE deleted_at IS NULL ORDER BY is_active DESC, ${sqlSpanishOrder('name')}`,
     [],
     { transform: agreementOf },
   );

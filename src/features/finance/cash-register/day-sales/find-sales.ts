@@ -5,6 +5,7 @@ import { toCents } from '@/common/money/cents';
 import { type MaybeMasked, isMaskedAmount } from '@/common/money/money-display';
 import { personFullName } from '@/common/people/person-name';
 import { isOneOf } from '@/common/text/codes';
+import { compareSpanish } from '@/common/text/collation';
 import { matchesSearch } from '@/common/text/search';
 import { saleReference } from '@/features/sales/records/public/sale-texts';
 import type { SaleListEntry } from '@/features/sales/records/public/use-sales';
@@ -36,7 +37,7 @@ const SORT_KEYS: Record<string, (sale: SaleListEntry) => number | string> = {
 };
 
 const compare = (a: number | string, b: number | string) =>
-  typeof a === 'string' && typeof b === 'string' ? a.localeCompare(b, 'es') : Number(a > b) - Number(a < b);
+  typeof a === 'string' && typeof b === 'string' ? compareSpanish(a, b) : Number(a > b) - Number(a < b);
 
 function sorted(sales: readonly SaleListEntry[], [sort]: TableSorting) {
   const keyOf = sort && SORT_KEYS[sort.id];
@@ -48,7 +49,7 @@ export function findSales(sales: readonly SaleListEntry[], query: Omit<TableQuer
   const { page, pageSize, globalFilter, sorting } = query;
   const search = globalFilter.trim();
   const found = search
-    ? sales.filter((sale) => matchesSearch([saleReference(sale), customerOf(sale), sale.vendedor].join(' '), search))
+    ? sales.filter((sale) => matchesSearch([saleReference(sale), customerOf(sale), sale.vendedor], search))
     : sales;
   return {
     rows: sorted(found, sorting).slice((page - 1) * pageSize, page * pageSize),

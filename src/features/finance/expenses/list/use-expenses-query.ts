@@ -11,6 +11,7 @@ import { personFullName } from '@/common/people/person-name';
 import { useRows } from '@/common/replica/use-rows';
 import { useAuthStore } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { matchesSearch } from '@/common/text/search';
 import { expenseCategoryLabel } from '../public/expense-labels';
 import { canSeeExpenseAmount, EXPENSE_AMOUNTS } from '../records/expense-amount';
 import { expensesQueryKeys } from '../records/expense-queries';
@@ -34,9 +35,8 @@ function selectExpenses(
   query: ExpenseTableQuery,
   showsAmount: (expense: ExpenseWithRelations) => boolean,
 ) {
-  const search = query.globalFilter?.trim().toLowerCase();
   const isFound = ({ concept, invoiceNumber, receivedBy }: ExpenseWithRelations) =>
-    !search || [concept, invoiceNumber, receivedBy].some((text) => text?.toLowerCase().includes(search));
+    matchesSearch([concept, invoiceNumber, receivedBy], query.globalFilter ?? '');
   const passes = (expense: ExpenseWithRelations, column: string) => {
     const chosen = [query.filters?.[column] ?? []].flat();
     return chosen.length === 0 || chosen.includes(valueOf(expense, column) ?? '');

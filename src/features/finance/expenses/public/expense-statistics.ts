@@ -5,6 +5,7 @@ import { groupBy } from '@/common/group-by';
 import { type Cents, fromCents, type Pesos, sumCents, sumMoney } from '@/common/money/cents';
 import { readRows } from '@/common/replica/read-rows';
 import { EXPENSE_PENDING_CLAUSE, SCHEDULED_DUE_BETWEEN_CLAUSE } from '@/common/rules/expenses/expense-clauses';
+import { compareSpanish } from '@/common/text/collation';
 import { centsSumSql, EXPENSE_COUNTED_CLAUSE } from '@/features/sales/drawer/public/cash-clauses';
 import { EXPENSE_PAYMENT_METHODS, type ExpensePaymentMethod, type ExpenseType } from '@main/powersync/tables/enums';
 import { expenseCategoryLabel } from './expense-labels';
@@ -76,7 +77,7 @@ const tallyOf = (sums: readonly Sum[]): ExpenseTally => ({
   count: sums.reduce((all, { count }) => all + count, 0),
 });
 
-const largestFirst = (a: LabelledTotal, b: LabelledTotal) => b.total - a.total || a.label.localeCompare(b.label, 'es');
+const largestFirst = (a: LabelledTotal, b: LabelledTotal) => b.total - a.total || compareSpanish(a.label, b.label);
 
 function byMethodOf(spent: readonly SpentGroup[]): ExpensesByMethod {
   const bucketOf = ({ paymentMethod }: SpentGroup) =>

@@ -1,4 +1,5 @@
 /** What the pickers and filters of expenses offer, in the order of the labels. */
+import { compareSpanish } from '@/common/text/collation';
 import {
   EXPENSE_CATEGORY_LABELS,
   EXPENSE_PAYMENT_METHOD_LABELS,
@@ -30,7 +31,7 @@ export const PETTY_CASH_OPTIONS_WITHOUT_PAYROLL = PETTY_CASH_CATEGORY_OPTIONS.fi
 export const EXPENSE_CATEGORY_FILTER_OPTIONS: readonly ExpenseOption[] = [
   ...new Set([...EXPENSE_CATEGORY_OPTIONS, ...PETTY_CASH_CATEGORY_OPTIONS].map(({ label }) => label)),
 ]
-  .toSorted((a, b) => a.localeCompare(b, 'es'))
+  .toSorted(compareSpanish)
   .map((label) => ({ value: label, label }));
 
 /** Always holds the current code, also one that this version doesn't know. */

@@ -1,6 +1,7 @@
 /** The state of one import of members, and what each step of it makes of the rows. */
 import type { DayString } from '@/common/days/calendar-days';
 import type { RowClassification } from '@/common/rules/membership/member-import';
+import { matchesSearch } from '@/common/text/search';
 import { NO_PROGRESS, type ProgresoDeImportacion } from '@/features/imports/batches/public/import-batches';
 import {
   markFileDuplicates,
@@ -154,10 +155,8 @@ export function summaryOf(rows: readonly MemberImportRow[]): ImportSummary {
 }
 
 export function filterRows(rows: readonly MemberImportRow[], filter: RowFilter, search: string) {
-  const wanted = search.toLowerCase();
   return rows.filter(
     ({ status, nombre, email, telefono }) =>
-      (filter === 'all' || status === filter) &&
-      (wanted === '' || [nombre.toLowerCase(), email.toLowerCase(), telefono].some((text) => text.includes(wanted))),
+      (filter === 'all' || status === filter) && matchesSearch([nombre, email, telefono], search),
   );
 }

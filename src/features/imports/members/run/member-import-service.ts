@@ -11,6 +11,7 @@ import type {
 import { partirEnTrozos } from '@/common/rules/net/request-size';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import { type EnvelopeError, errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { MemberImportRow, PlanDeMembresia, ResultadoDeImportacion } from '../checks/member-rows';
 
@@ -167,9 +168,8 @@ export interface MemberLookupData {
   sucursales: { id: string; name: string }[];
 }
 
-const PLANS_SQL =
-  'SELECT id, name, price, duration_days FROM "MEMBERSHIPS" WHERE is_active = 1 AND deleted_at IS NULL ORDER BY name';
-const BRANCHES_SQL = 'SELECT id, name FROM "BRANCHES" WHERE deleted_at IS NULL ORDER BY name';
+const PLANS_SQL = `SELECT id, name, price, duration_days FROM "MEMBERSHIPS" WHERE is_active = 1 AND deleted_at IS NULL ORDER BY ${sqlSpanishOrder('name')}`;
+const BRANCHES_SQL = `SELECT id, name FROM "BRANCHES" WHERE deleted_at IS NULL ORDER BY ${sqlSpanishOrder('name')}`;
 
 export function useMemberImportLookup(): Read<MemberLookupData> {
   const memberships = useRows(['memberImport', 'lookupData', 'planes'], PLANS_SQL, [], {

@@ -6,6 +6,7 @@ import { z } from 'zod';
 import { calendarDay } from '@/common/days/calendar-days';
 import { normalizarFechaDeCelda } from '@/common/spreadsheets/cell-dates';
 import { leerSiNo, leerTasa } from '@/common/spreadsheets/cell-values';
+import { compareSpanish } from '@/common/text/collation';
 import { normalizarIdentidad } from '@/common/text/identity';
 import { Input } from '@/common/ui/fields/input';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
@@ -242,7 +243,10 @@ interface SuggestingInputProps extends ComponentProps<typeof Input> {
 
 function SuggestingInput({ suggestions, ...rest }: SuggestingInputProps) {
   const list = useId();
-  const names = useMemo(() => [...new Set(suggestions.map(({ nombre }) => nombre))].toSorted(), [suggestions]);
+  const names = useMemo(
+    () => [...new Set(suggestions.map(({ nombre }) => nombre))].toSorted(compareSpanish),
+    [suggestions],
+  );
   return (
     <>
       <Input {...rest} list={list} autoComplete="off" />

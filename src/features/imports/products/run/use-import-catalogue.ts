@@ -10,6 +10,7 @@ import { useReport } from '@/common/replica/use-report';
 import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { buildRegimeMap, regimeForBranch, taxRegimeRowsQuery } from '@/common/rules/sales/tax-regime';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import { useProjectionConfig } from '@/features/inventory/projections/public/projection-config';
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
 import { taxRates } from '@main/powersync/tables/gym.tables';
@@ -39,8 +40,10 @@ const conVariantes = (rows: readonly SqlRow[]): ContextoDeCatalogo['productosCon
 async function readCatalogue(gymId: string, branchId: string | null, hoy: DayString) {
   const taxes = taxRegimeRowsQuery(gymId, hoy);
   const [categorias, proveedores, unidades, productos, variantes, impuestos] = await Promise.all([
-    readRows('SELECT id, name, is_active FROM product_categories WHERE deleted_at IS NULL ORDER BY name'),
-    readRows('SELECT id, name FROM suppliers WHERE deleted_at IS NULL ORDER BY name'),
+    readRows(
+      `SELECT id, name, is_active FROM product_categories WHERE deleted_at IS NULL ORDER BY ${sqlSpanishOrder('name')}`,
+    ),
+    readRows(`SELECT id, name FROM suppliers WHERE deleted_at IS NULL ORDER BY ${sqlSpanishOrder('name')}`),
     readRows(`SELECT id, name, abbreviation FROM unit_of_measures WHERE deleted_at IS NULL AND is_active = 1
       ORDER BY abbreviation`),
     readRows('SELECT id, name, sku, barcode FROM products WHERE deleted_at IS NULL'),

@@ -6,6 +6,7 @@ import type { TableQuery } from '@/common/data-table/table-query';
 import type { QueryKey } from '@/common/query-keys';
 import { useLocalWrite } from '@/common/replica/use-local-write';
 import { useRows } from '@/common/replica/use-rows';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { productCategories } from '@main/powersync/tables/products.tables';
 import type { ProductCategory } from '@main/powersync/tables/row-types';
@@ -18,9 +19,14 @@ const categoryOf = (row: SqlRow): ProductCategory => recordOf(productCategories,
 
 /** By name, inactive ones too. */
 export const useProductCategoryLookup = () =>
-  useRows([...CATEGORIES, 'lookup'], 'SELECT * FROM product_categories WHERE deleted_at IS NULL ORDER BY name', [], {
-    transform: categoryOf,
-  });
+  useRows(
+    [...CATEGORIES, 'lookup'],
+    `SELECT * FROM product_categories WHERE deleted_at IS NULL ORDER BY ${sqlSpanishOrder('name')}`,
+    [],
+    {
+      transform: categoryOf,
+    },
+  );
 
 export function useProductCategoriesQuery(params: Partial<TableQuery>) {
   const all = useProductCategoryLookup();

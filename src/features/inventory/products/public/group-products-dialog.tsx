@@ -4,7 +4,7 @@ import { ActionError, messageForUser } from '@/common/async/action-error';
 import type { Read } from '@/common/async/read';
 import { type Action, useAction } from '@/common/async/use-action';
 import { useRows } from '@/common/replica/use-rows';
-import { normalizarIdentidad } from '@/common/text/identity';
+import { matchesSearch } from '@/common/text/search';
 import { Button } from '@/common/ui/controls/button';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { SkeletonRows } from '@/common/ui/feedback/skeleton';
@@ -210,7 +210,6 @@ interface LooseProductsProps {
 function LooseProducts({ read, selectedIds, onToggle }: LooseProductsProps) {
   const [search, setSearch] = useState('');
   const id = useId();
-  const wanted = normalizarIdentidad(search);
   return (
     <div className="flex flex-col gap-2">
       <Input
@@ -232,7 +231,7 @@ function LooseProducts({ read, selectedIds, onToggle }: LooseProductsProps) {
         >
           {(all) => {
             const found = all
-              .filter(({ name, sku, group }) => !group && normalizarIdentidad(name, sku).includes(wanted))
+              .filter(({ name, sku, group }) => !group && matchesSearch([name, sku], search))
               .slice(0, MOST_SHOWN);
             if (found.length === 0)
               return <p className="m-auto text-sm text-secondary">Nada coincide con la búsqueda</p>;

@@ -1,5 +1,6 @@
 /** A product with what it belongs to, as the catalogue's lists read it. A deleted category or supplier counts as none. */
 import type { MaybeMasked } from '@/common/money/money-display';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import { columnasDeCosto, joinDeCostoDelProducto, leerCosto } from '@/features/inventory/records/public/product-costs';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { products } from '@main/powersync/tables/products.tables';
@@ -30,7 +31,7 @@ export const PRODUCT_LIST_SQL = `
     LEFT JOIN suppliers s ON s.id = p.supplier_id AND s.deleted_at IS NULL
     LEFT JOIN unit_of_measures u ON u.id = p.unit_id AND u.deleted_at IS NULL
     ${joinDeCostoDelProducto()}
-  WHERE p.deleted_at IS NULL ORDER BY p.name`;
+  WHERE p.deleted_at IS NULL ORDER BY ${sqlSpanishOrder('p.name')}`;
 
 /** The joined columns of a row, named after the relation. */
 export function categoryOf(row: SqlRow): ProductListItem['category'] {

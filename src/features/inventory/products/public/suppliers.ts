@@ -6,13 +6,14 @@ import type { TableQuery } from '@/common/data-table/table-query';
 import { readRows } from '@/common/replica/read-rows';
 import { useReplicaQuery } from '@/common/replica/use-replica-query';
 import { useRows } from '@/common/replica/use-rows';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import { productsQueryKeys } from '@/features/inventory/records/public/products-queries';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { suppliers } from '@main/powersync/tables/products.tables';
 import type { Supplier } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
 
-const SUPPLIERS_SQL = 'SELECT * FROM suppliers WHERE deleted_at IS NULL ORDER BY name';
+const SUPPLIERS_SQL = `SELECT * FROM suppliers WHERE deleted_at IS NULL ORDER BY ${sqlSpanishOrder('name')}`;
 
 const supplierOf = (row: SqlRow): Supplier => recordOf(suppliers, row);
 
@@ -26,7 +27,7 @@ export const leerProveedores = (): Promise<Supplier[]> =>
 export const useProveedoresActivos = () =>
   useReplicaQuery(
     productsQueryKeys.ACTIVE_SUPPLIERS,
-    'SELECT * FROM suppliers WHERE deleted_at IS NULL AND is_active = 1 ORDER BY name',
+    `SELECT * FROM suppliers WHERE deleted_at IS NULL AND is_active = 1 ORDER BY ${sqlSpanishOrder('name')}`,
     [],
     { transform: supplierOf },
   );
@@ -35,7 +36,7 @@ export const useProveedoresActivos = () =>
 export const useProveedoresParaElegir = () =>
   useReplicaQuery(
     productsQueryKeys.SUPPLIER_LOOKUP,
-    'SELECT id, name, is_active FROM suppliers WHERE deleted_at IS NULL ORDER BY name',
+    `SELECT id, name, is_active FROM suppliers WHERE deleted_at IS NULL ORDER BY ${sqlSpanishOrder('name')}`,
     [],
     {
       transform: ({ id, name, is_active }) => ({

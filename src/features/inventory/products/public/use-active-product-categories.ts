@@ -1,6 +1,7 @@
 /** The categories in use, by name, and how they look. */
 import { useMemo } from 'react';
 import { useRows } from '@/common/replica/use-rows';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import { type CategoryConfigs, mapaDeCategorias } from '@/features/inventory/categories/public/category-look';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { productCategories } from '@main/powersync/tables/products.tables';
@@ -16,7 +17,7 @@ const NONE: ProductCategory[] = [];
 export function useActiveProductCategories(): ProductCategory[] {
   const { data } = useRows(
     ['sales', 'product-categories', 'active'],
-    'SELECT * FROM product_categories WHERE deleted_at IS NULL AND is_active = 1 ORDER BY name',
+    `SELECT * FROM product_categories WHERE deleted_at IS NULL AND is_active = 1 ORDER BY ${sqlSpanishOrder('name')}`,
     [],
     { transform: categoryOf },
   );

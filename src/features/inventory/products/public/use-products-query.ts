@@ -43,9 +43,7 @@ export function selectProducts(
 ) {
   const search = params.globalFilter;
   const filtered = applyFilters(products, filtrosDeParametros(params.filters), zone, expiryDaysOf);
-  const found = search
-    ? filtered.filter((product) => SEARCHED(product).some((text) => text && matchesSearch(text, search)))
-    : filtered;
+  const found = search ? filtered.filter((product) => matchesSearch(SEARCHED(product), search)) : filtered;
   return pageOf(sortRows(found, params.sorting, sortValue), params);
 }
 

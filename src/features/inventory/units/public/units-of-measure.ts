@@ -6,6 +6,7 @@ import type { TableQuery } from '@/common/data-table/table-query';
 import type { QueryKey } from '@/common/query-keys';
 import { useLocalWrite } from '@/common/replica/use-local-write';
 import { useRows } from '@/common/replica/use-rows';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { unitOfMeasures } from '@main/powersync/tables/products.tables';
 import type { UnitOfMeasure } from '@main/powersync/tables/row-types';
@@ -18,9 +19,14 @@ const unitOf = (row: SqlRow): UnitOfMeasure => recordOf(unitOfMeasures, row);
 
 /** By name, inactive ones too. */
 export const useUnitsOfMeasure = () =>
-  useRows([...UNITS, 'list'], 'SELECT * FROM unit_of_measures WHERE deleted_at IS NULL ORDER BY name', [], {
-    transform: unitOf,
-  });
+  useRows(
+    [...UNITS, 'list'],
+    `SELECT * FROM unit_of_measures WHERE deleted_at IS NULL ORDER BY ${sqlSpanishOrder('name')}`,
+    [],
+    {
+      transform: unitOf,
+    },
+  );
 
 export function useUnitsOfMeasureQuery(params: Partial<TableQuery>) {
   const all = useUnitsOfMeasure();

@@ -1,6 +1,7 @@
 /** Pieces of SQL for reads of members. The alias `m` is the member, `plan_actual` their current plan. */
 import { columnaDeVisibilidad, joinCuotaDeSocio, montoVisible } from '@/common/money/amount-side-tables';
 import { joinUserSql } from '@/common/people/user-columns';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import type { MemberFeeAmounts } from './member-record';
 
@@ -38,4 +39,4 @@ export function toMemberFeeAmounts(row: Readonly<SqlRow>): MemberFeeAmounts {
 export const MEMBERSHIP_DISTRIBUTION_SQL = `SELECT COALESCE(plan_actual.name, 'Sin plan') AS membership_name, COUNT(*) AS count
   FROM members m ${CURRENT_PLAN_JOIN_SQL}
   WHERE m.deleted_at IS NULL AND m.membership_status = 'ACTIVE'
-  GROUP BY COALESCE(plan_actual.name, 'Sin plan') ORDER BY count DESC, membership_name ASC`;
+  GROUP BY COALESCE(plan_actual.name, 'Sin plan') ORDER BY count DESC, ${sqlSpanishOrder('membership_name')}`;

@@ -1,4 +1,5 @@
 /** The gym's roles as templates address them. */
+import { compareSpanish } from '@/common/text/collation';
 import { ROLE_KEY_PATTERN, roleKeySlug, roleLabel } from './role-keys';
 
 export interface RoleOption {
@@ -27,7 +28,7 @@ export interface RoleRow {
 }
 
 export const byLabel = (first: { label: string }, second: { label: string }) =>
-  first.label.localeCompare(second.label, 'es');
+  compareSpanish(first.label, second.label);
 
 export function buildRoleCatalog(rows: readonly RoleRow[]): RoleCatalog {
   const taken = new Map<string, RoleOption & { isActive: boolean }>();

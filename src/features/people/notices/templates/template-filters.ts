@@ -1,5 +1,5 @@
 /** Finding templates by theme, role and text. */
-import { canonicalText } from '@/common/rules/notices/placeholders';
+import { matchesSearch } from '@/common/text/search';
 import type { TemplateInput } from './announcement-template';
 import {
   byLabel,
@@ -27,12 +27,11 @@ export function filterTemplates<Template extends TemplateInput>(
   templates: readonly Template[],
   { category, roleKey, search, aliases }: TemplateFilters & { aliases: RoleAliases },
 ): Template[] {
-  const wanted = canonicalText(search.trim());
   return templates.filter(
     (template) =>
       (category === ANY_FILTER_VALUE || category === template.category) &&
       templateMatchesRole(template.targetRoleKeys, roleKey, aliases) &&
-      canonicalText(`${template.title} ${template.body}`).includes(wanted),
+      matchesSearch([template.title, template.body], search),
   );
 }
 

@@ -5,6 +5,7 @@ import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { QUERY_KEYS } from '@/common/query-keys';
 import { useRows } from '@/common/replica/use-rows';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { categoryOf } from './announcement-template';
 import { mergeTemplates, overrideIdsOf, type StoredTemplate } from './factory-overrides';
@@ -48,7 +49,7 @@ export function useAnnouncementRoleCatalog() {
     QUERY_KEYS.ANNOUNCEMENTS.ROLE_CATALOG(gymId),
     `SELECT key, name, gym_id, is_active FROM "ROLES"
      WHERE deleted_at IS NULL AND (gym_id IS NULL OR gym_id = ?) AND COALESCE(is_system_role, 0) = 0
-     ORDER BY (gym_id IS NULL) DESC, name COLLATE NOCASE ASC`,
+     ORDER BY (gym_id IS NULL) DESC, ${sqlSpanishOrder('name')}`,
     [gymId],
     { enabled: Boolean(gymId) },
   );

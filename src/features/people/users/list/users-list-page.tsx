@@ -17,10 +17,12 @@ import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { Input } from '@/common/ui/fields/input';
 import { type VirtualColumn, VirtualTable } from '@/common/ui/lists/virtual-table';
 import { UserKindBadge } from '../user-kind-badge';
-import { toUserListRow, USER_LIST_SQL, userListParams, type UserListRow } from '../user-reads';
+import { toUserListRow, type UserListRow, userListStatement } from '../user-reads';
 
-const useUserListQuery = (text: string) =>
-  useRows(['usersList', text], USER_LIST_SQL, userListParams(text), { transform: toUserListRow, keepPrevious: true });
+function useUserListQuery(text: string) {
+  const { sql, params } = userListStatement(text);
+  return useRows(['usersList', text.trim()], sql, params, { transform: toUserListRow, keepPrevious: true });
+}
 
 const initialsOf = ({ name, lastName }: UserListRow) =>
   (name.trim().charAt(0) + (lastName ?? '').trim().charAt(0)).toUpperCase() || '??';

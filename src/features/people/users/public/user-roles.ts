@@ -9,6 +9,7 @@ import { notSentResult } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
 import { createApiClient, usersService } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { compareSpanish } from '@/common/text/collation';
 import { type ResultEnvelope, unwrapApiResponse } from '@main/bridge/envelope';
 import type { RecordOf } from '@main/powersync/tables/define-table';
 import { recordOf } from '@main/powersync/tables/rows';
@@ -99,7 +100,7 @@ export const ASSIGNABLE_ROLES_SQL = `SELECT * FROM "ROLES"
 
 export function onePerKey(found: readonly AssignableRole[]): AssignableRole[] {
   const byKey = new Map(found.map((role) => [role.key?.trim().toLowerCase() || role.id, role]));
-  return [...byKey.values()].sort((a, b) => a.name.localeCompare(b.name, 'es'));
+  return [...byKey.values()].sort((a, b) => compareSpanish(a.name, b.name));
 }
 
 export function useAssignableRoles() {

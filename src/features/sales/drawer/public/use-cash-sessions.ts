@@ -9,7 +9,7 @@ import { useRecord, useRows } from '@/common/replica/use-rows';
 import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { holdsOwnPair } from '@/common/session/own-pairs';
 import { useAuthStore } from '@/common/session/session';
-import { globContaining } from '@/common/text/search';
+import { sqlContainsWords } from '@/common/text/search';
 import { okListResult } from '@main/bridge/envelope';
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
@@ -64,7 +64,7 @@ export interface CashSessionListFilters extends Partial<
   dateTo?: string;
 }
 
-const SEARCHED = ['s.register_id', 's.opening_notes', 's.closing_notes', 'u.name', 'u.email', 'b.name'];
+const SEARCHED = ['s.register_id', 's.opening_notes', 's.closing_notes', 'u.name', 'u.last_name', 'u.email', 'b.name'];
 
 function listOrder([sort]: TableQuery['sorting']): string {
   const columns = Object.entries<ColumnDefinition>(cashRegisterSessions.columns);
@@ -76,7 +76,6 @@ function listOrder([sort]: TableQuery['sorting']): string {
 
 function listQuery(filters: CashSessionListFilters) {
   const { page = 1, pageSize = 10, globalFilter, sorting = [], dateFrom, dateTo } = filters;
-  const text = globalFilter?.trim() && globContaining(globalFilter.trim());
   const equal = (column: string, value: SqlValue | undefined): ClauseWithParams[] =>
     value ? [{ clause: `s.${column} = ?`, params: [value] }] : [];
   const conditions = [
@@ -87,9 +86,7 @@ function listQuery(filters: CashSessionListFilters) {
     ...equal('register_id', filters.registerId),
     ...(dateFrom ? [instanteDesde('s.opened_at', dateFrom)] : []),
     ...(dateTo ? [instanteHasta('s.opened_at', dateTo)] : []),
-    ...(text
-      ? [{ clause: `(${SEARCHED.map((column) => `${column} GLOB ?`).join(' OR ')})`, params: SEARCHED.map(() => text) }]
-      : []),
+    ...(globalFilter?.trim() ? [sqlContainsWords(globalFilter, SEARCHED)] : []),
   ];
   return {
     // The window counts before the limit cuts.

@@ -1,6 +1,7 @@
 /** The products that don't follow their branch's regime. */
 import { useRows } from '@/common/replica/use-rows';
 import { taxRegimeLabel } from '@/common/rules/sales/tax-regime';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import { Fact, Facts } from '@/common/ui/display/facts';
 import { Alert } from '@/common/ui/feedback/alert';
 import { DataView } from '@/common/ui/feedback/data-view';
@@ -18,7 +19,7 @@ interface CustomTaxProduct {
 }
 
 const CUSTOM_TAX_SQL = `SELECT id, name, tax_rate, taxable, COUNT(*) OVER () AS total FROM products
-  WHERE gym_id = ? AND tax_mode = 'CUSTOM' AND is_active = 1 AND +deleted_at IS NULL ORDER BY name LIMIT ?`;
+  WHERE gym_id = ? AND tax_mode = 'CUSTOM' AND is_active = 1 AND +deleted_at IS NULL ORDER BY ${sqlSpanishOrder('name')} LIMIT ?`;
 
 function taxOf({ taxable, taxRate }: CustomTaxProduct): string {
   if (taxable === 0 || taxRate === 0) return 'No cobra impuesto';

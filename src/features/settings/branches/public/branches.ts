@@ -3,6 +3,7 @@ import { useMemo } from 'react';
 import { QUERY_KEYS, type QueryKey } from '@/common/query-keys';
 import { readRow } from '@/common/replica/read-rows';
 import { useRecord, useRows } from '@/common/replica/use-rows';
+import { compareSpanish } from '@/common/text/collation';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { branches } from '@main/powersync/tables/gym.tables';
 import type { Branch } from '@main/powersync/tables/row-types';
@@ -21,7 +22,7 @@ function useBranchList(queryKey: QueryKey, gymId: string | null | undefined, inc
     { transform: branchOf },
   );
   // Not in SQL, which puts "Ánimo" after "Zavala".
-  const data = useMemo(() => read.data?.toSorted((a, b) => a.name.localeCompare(b.name, 'es')) ?? NONE, [read.data]);
+  const data = useMemo(() => read.data?.toSorted((a, b) => compareSpanish(a.name, b.name)) ?? NONE, [read.data]);
   return { ...read, data };
 }
 

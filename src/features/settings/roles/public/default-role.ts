@@ -3,6 +3,7 @@ import { useMemo } from 'react';
 import type { PairText } from '@/common/access/legacy-permissions';
 import { actorCoversRole, type Actor, type RoleHoldings } from '@/common/rules/roles/give-rule';
 import { useAuthStore } from '@/common/session/session';
+import { compareSpanish } from '@/common/text/collation';
 import { useRoles, type RoleRecord } from '../use-roles';
 
 export interface RolPorOmision {
@@ -53,7 +54,7 @@ function defaultRoleVerdict(
     .filter(({ kind, isActive, pairs }) => kind !== 'system' && isActive && pairs.includes(permiso))
     .filter((other) => actorCoversRole(holdingsOf(other), holdingsOf(role)))
     .map(({ name }) => name)
-    .sort((a, b) => a.localeCompare(b, 'es'));
+    .sort(compareSpanish);
   const motivo =
     `No puedes dar de alta ${sujeto} nuevos: reciben el rol «${role.name}», que da acceso que tú no tienes. ` +
     whoCan('Lo puede hacer quien tenga el rol', quienesPueden);

@@ -6,6 +6,7 @@ import { restCall, restDelete } from '@/common/server/rest-calls';
 import { useServerAction } from '@/common/server/use-server-action';
 import { createApiClient } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import type { RecordOf } from '@main/powersync/tables/define-table';
 import { recordOf } from '@main/powersync/tables/rows';
 import { employeePositions } from '@main/powersync/tables/staff.tables';
@@ -38,7 +39,7 @@ export function useEmployeePositions({ includeInactive = false } = {}) {
   return useRows(
     ['employeePositions', gymId ?? 'none', includeInactive],
     `SELECT * FROM employee_positions WHERE deleted_at IS NULL AND gym_id = ? ${includeInactive ? '' : 'AND is_active = 1'}
-     ORDER BY sort_order, name`,
+     ORDER BY sort_order, ${sqlSpanishOrder('name')}`,
     [gymId],
     { transform: positionOf, enabled: gymId !== null },
   );

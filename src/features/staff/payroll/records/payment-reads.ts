@@ -7,7 +7,7 @@ import { groupBy } from '@/common/group-by';
 import { type Pesos, roundMoney } from '@/common/money/cents';
 import { numberOrZero, numberOrNull, textOrNull } from '@/common/powersync/row-values';
 import { readRows } from '@/common/replica/read-rows';
-import { globContaining } from '@/common/text/search';
+import { sqlContainsWords } from '@/common/text/search';
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
 import type { EmployeePayment } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
@@ -193,11 +193,7 @@ export interface PaymentsPageQuery {
 export async function readPaymentsPage({ where, search, searchesNotes, sorting, limit, offset }: PaymentsPageQuery) {
   const [clauses, params] = [[where.clause], [...where.params]];
   const searched = searchesNotes ? [EMPLOYEE_NAME_SQL, 'p.notes'] : [EMPLOYEE_NAME_SQL];
-  for (const word of search.split(/\s+/).filter(Boolean))
-    agregarClausula(clauses, params, {
-      clause: `(${searched.map((text) => `${text} GLOB ?`).join(' OR ')})`,
-      params: searched.map(() => globContaining(word)),
-    });
+  if (search.trim()) agregarClausula(clauses, params, sqlContainsWords(search, searched));
   const [sorted] = sorting;
   const order = sorted && SORTED_BY[sorted.id];
   const from = `FROM employee_payments p WHERE ${clauses.join(' AND ')}`;

@@ -46,7 +46,7 @@ function matches(employee: Employee, { filters, globalFilter = '', isActive }: E
     (positions.length === 0 || positions.includes(position)) &&
     (branches.length === 0 || branches.includes(branchId ?? '')) &&
     isInSalaryRange(employee, filters?.monthlySalary) &&
-    matchesSearch([personFullName(user ?? {}), position, department, user?.email].join(' '), globalFilter)
+    matchesSearch([personFullName(user ?? {}), position, department, user?.email], globalFilter)
   );
 }
 

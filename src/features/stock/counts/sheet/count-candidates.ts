@@ -7,8 +7,8 @@ import { readRow, readRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
 import { useRecord, useRows } from '@/common/replica/use-rows';
 import { COUNT_POLICY_DEFAULTS } from '@/common/rules/counts/count-policy';
-import { compareSpanish } from '@/common/text/collation';
-import { globContaining } from '@/common/text/search';
+import { sqlSpanishOrder } from '@/common/text/collation';
+import { sqlContainsWords } from '@/common/text/search';
 import { columnasDeCosto, joinDeCostoDelProducto, leerCosto } from '@/features/inventory/records/public/product-costs';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { COUNT_QUERY_KEYS } from '../records/count-queries';
@@ -41,6 +41,8 @@ const MAX_ADDABLE = 20;
 
 const WITHOUT_CATEGORY = 'Sin categoría';
 
+const SEARCHED = ['p.name', 'p.sku'];
+
 function eligibleSince(days: number): ClauseWithParams {
   const { clause, params } = instanteDesde('a.date_time', new Date(Date.now() - days * DAY_MS).toISOString());
   // Only the index on the product serves this: most products have stock and never get here.
@@ -52,7 +54,6 @@ function eligibleSince(days: number): ClauseWithParams {
 function conditionsOf(filters: CandidateFilters): ClauseWithParams[] {
   const { productIds = [], categoryId, search = '', onlyWithStock, onlyEligible } = filters;
   const { rotationWindowDays = COUNT_POLICY_DEFAULTS.rotationWindowDays } = filters;
-  const text = `%${search.trim()}%`;
   return [
     ...(productIds.length > 0
       ? [{ clause: 'p.id IN (SELECT value FROM json_each(?))', params: [JSON.stringify(productIds)] }]
@@ -60,7 +61,7 @@ function conditionsOf(filters: CandidateFilters): ClauseWithParams[] {
           { clause: 'p.is_active = 1', params: [] },
           ...(categoryId ? [{ clause: 'p.category_id = ?', params: [categoryId] }] : []),
         ]),
-    ...(search.trim() ? [{ clause: '(p.name LIKE ? OR p.sku LIKE ?)', params: [text, text] }] : []),
+    ...(search.trim() ? [sqlContainsWords(search, SEARCHED)] : []),
     ...(onlyWithStock ? [{ clause: 'p.current_stock <> 0', params: [] }] : []),
     ...(onlyEligible ? [eligibleSince(rotationWindowDays)] : []),
   ];
@@ -88,13 +89,10 @@ async function readCandidates(conditions: readonly ClauseWithParams[], limit: nu
         LEFT JOIN unit_of_measures u ON u.id = p.unit_id AND u.deleted_at IS NULL
         ${joinDeCostoDelProducto()}
       WHERE ${['p.deleted_at IS NULL AND p.is_service = 0', ...conditions.map(({ clause }) => clause)].join(' AND ')}
-      ORDER BY COALESCE(c.name, '${WITHOUT_CATEGORY}'), p.name LIMIT ${limit}`,
+      ORDER BY ${sqlSpanishOrder(`COALESCE(c.name, '${WITHOUT_CATEGORY}')`, 'p.name')} LIMIT ${limit}`,
     conditions.flatMap(({ params }) => params),
   );
-  // SQLite puts accented letters last.
-  return rows
-    .map(candidateOf)
-    .toSorted((a, b) => compareSpanish(a.categoryName, b.categoryName) || compareSpanish(a.name, b.name));
+  return rows.map(candidateOf);
 }
 
 /** Read anew whenever a sheet opens. It then holds still: `useCurrentStock` follows the stock. */
@@ -106,11 +104,6 @@ export const useCountCandidates = (filters: CandidateFilters, { enabled = true }
     { staleTime: 0, enabled: enabled && filters.productIds?.length !== 0 },
   );
 
-const contains = (word: string): ClauseWithParams => ({
-  clause: '(p.name GLOB ? OR p.sku GLOB ?)',
-  params: [globContaining(word), globContaining(word)],
-});
-
 /** What a search finds beside the sheet's own products: also without stock, and inactive, for it may be on the shelf. */
 export const useAddableProducts = (countId: string, search: string, sheet: readonly CountCandidate[]) =>
   useReport(
@@ -118,7 +111,7 @@ export const useAddableProducts = (countId: string, search: string, sheet: reado
     () => {
       const ids = JSON.stringify(sheet.map(({ id }) => id));
       const others = { clause: 'p.id NOT IN (SELECT value FROM json_each(?))', params: [ids] };
-      return readCandidates([...search.split(/\s+/).map(contains), others], MAX_ADDABLE);
+      return readCandidates([sqlContainsWords(search, SEARCHED), others], MAX_ADDABLE);
     },
     { staleTime: 0, keepPrevious: true },
   );

@@ -25,8 +25,7 @@ const FIRST_ROWS = 30;
 
 const UNKNOWN_CODE = 'codigo-fuera-de-la-hoja';
 
-const matches = ({ candidate }: SheetRow, search: string) =>
-  [candidate.name, candidate.sku].some((text) => matchesSearch(text, search));
+const matches = ({ candidate }: SheetRow, search: string) => matchesSearch([candidate.name, candidate.sku], search);
 
 export function CountStep({ sheet, activeProductId, onActiveProductChange }: CountStepProps) {
   const { rows, visitedCount } = sheet;

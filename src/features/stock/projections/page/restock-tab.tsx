@@ -64,7 +64,7 @@ function selectRows(items: readonly RestockSuggestion[], { search, level, suppli
     (item) =>
       (level === 'ALL' || (level === 'ACTIONABLE' ? isUrgentRestockLevel(item.level) : item.level === level)) &&
       (supplier === 'ALL' || supplier === (item.supplier?.id ?? 'NONE')) &&
-      (matchesSearch(item.name, search) || matchesSearch(item.sku ?? '', search)),
+      matchesSearch([item.name, item.sku], search),
   );
   // The engine's own order is by urgency.
   if (sorting.id === 'level') return sorting.desc ? found.reverse() : found;

@@ -36,17 +36,16 @@ interface SearchedProduct {
   name: string;
   sku?: string | null;
   barcode?: string | null;
+  categoryName?: string | null;
 }
 
-/** An empty query finds nothing. */
-export function coincideConBusqueda({ name, sku, barcode }: SearchedProduct, query: string): boolean {
+/** By the words of the query, in any order, or by a part of the barcode. An empty query finds nothing. */
+export function coincideConBusqueda(product: SearchedProduct, query: string): boolean {
   const wanted = normalizarTexto(query);
-  return (
-    wanted !== '' &&
-    (normalizarTexto(name).includes(wanted) ||
-      normalizarTexto(sku ?? '').includes(wanted) ||
-      (barcode ?? '').includes(query.trim()))
-  );
+  if (wanted === '') return false;
+  const { name, sku, barcode, categoryName } = product;
+  const texts = [name, sku, categoryName].map((text) => normalizarTexto(text ?? '')).join('\n');
+  return wanted.split(' ').every((word) => texts.includes(word)) || (barcode ?? '').includes(query.trim());
 }
 
 /** Stock and minimums as people count them: whole pieces, never fewer than none. */

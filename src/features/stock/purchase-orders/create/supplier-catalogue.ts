@@ -11,6 +11,7 @@ import { isPickedByDefault, suggestedPieces, urgencyRank } from './default-pick'
 import {
   type ChosenSupplier,
   fusionarRenglones,
+  coincideConBusqueda,
   normalizarTexto,
   type RenglonDelPedidoNuevo,
   renglonDeProducto,
@@ -118,13 +119,8 @@ export function filasDelCatalogo(
 
 /** An empty query finds every row. */
 export function buscarEnElCatalogo(rows: readonly FilaDelCatalogoDelProveedor[], query: string) {
-  const wanted = normalizarTexto(query);
-  if (wanted === '') return rows;
-  return rows.filter(
-    ({ producto: { name, sku, categoryName, barcode } }) =>
-      [name, sku, categoryName].some((text) => normalizarTexto(text ?? '').includes(wanted)) ||
-      (barcode ?? '').includes(query.trim()),
-  );
+  if (normalizarTexto(query) === '') return rows;
+  return rows.filter(({ producto }) => coincideConBusqueda(producto, query));
 }
 
 const renglonSugerido = (

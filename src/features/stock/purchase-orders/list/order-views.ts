@@ -35,20 +35,13 @@ type SearchedFields = Pick<PurchaseOrderView, 'status' | 'folioLabel' | 'supplie
   renglones: readonly { productName?: string | null }[];
 };
 
-/** By folio, supplier or product, in the order given. */
+/** By folio, supplier and one of the products, in the order given. */
 export function buscarPedidos<Order extends SearchedFields>(
   orders: readonly Order[],
   vista: VistaDePedidos,
   search: string,
 ): Order[] {
-  const wanted = search.trim();
-  const matches = (text: string | null | undefined) => matchesSearch(text ?? '', wanted);
-  return orders.filter(
-    (order) =>
-      filtrarPorVista(order, vista) &&
-      (wanted === '' ||
-        matches(order.folioLabel) ||
-        matches(order.supplierName) ||
-        order.renglones.some(({ productName }) => matches(productName))),
-  );
+  const isFound = ({ folioLabel, supplierName, renglones }: Order) =>
+    [null, ...renglones].some((line) => matchesSearch([folioLabel, supplierName, line?.productName], search));
+  return orders.filter((order) => filtrarPorVista(order, vista) && isFound(order));
 }

@@ -14,6 +14,7 @@ import { camelizeRow } from '@/common/powersync/rows';
 import type { BranchResponseLimits } from '@/common/rules/orders/priority';
 import { type CantidadesDelRenglon, cantidadesDelRenglon } from '@/common/rules/purchase-orders/order-money';
 import { ESTADOS_EN_CAMINO } from '@/common/rules/purchase-orders/order-states';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import { columnasDeCosto, joinDeCostoDelProducto, leerCosto } from '@/features/inventory/records/public/product-costs';
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
 import type { PurchaseOrderStatus } from '@main/powersync/tables/enums';
@@ -274,7 +275,7 @@ export const CATALOGUE_SQL = `
     LEFT JOIN suppliers s ON s.id = p.supplier_id AND s.deleted_at IS NULL
     LEFT JOIN unit_of_measures u ON u.id = p.unit_id
     LEFT JOIN product_categories c ON c.id = p.category_id AND c.deleted_at IS NULL
-  WHERE p.deleted_at IS NULL AND p.is_active = 1 AND COALESCE(p.is_service, 0) = 0 ORDER BY p.name`;
+  WHERE p.deleted_at IS NULL AND p.is_active = 1 AND COALESCE(p.is_service, 0) = 0 ORDER BY ${sqlSpanishOrder('p.name')}`;
 
 export interface ProductoDelCatalogo {
   id: string;
@@ -313,4 +314,4 @@ export interface SucursalParaPedido extends BranchResponseLimits {
 }
 
 export const BRANCHES_SQL = `
-  SELECT b.id, b.name, ${RESPONSE_LIMITS} FROM "BRANCHES" b WHERE b.deleted_at IS NULL AND b.is_active = 1 ORDER BY b.name`;
+  SELECT b.id, b.name, ${RESPONSE_LIMITS} FROM "BRANCHES" b WHERE b.deleted_at IS NULL AND b.is_active = 1 ORDER BY ${sqlSpanishOrder('b.name')}`;

@@ -3,6 +3,7 @@ import { groupBy } from '@/common/group-by';
 import { sumaConMascara } from '@/common/money/amount-side-tables';
 import { roundMoney } from '@/common/money/cents';
 import { formatMoney, isMaskedAmount, type MaybeMasked } from '@/common/money/money-display';
+import { compareSpanish } from '@/common/text/collation';
 import { countOf } from '@/common/text/counts';
 import { escaparParaWhatsApp, unidadParaWhatsApp } from '../records/whatsapp-order';
 import type { PreferenciasDeLaLista } from './list-preferences';
@@ -37,8 +38,6 @@ export interface GrupoDelTexto {
   lines: RenglonDeLaLista[];
 }
 
-const spanish = new Intl.Collator('es', { sensitivity: 'base' });
-
 const GROUPS = {
   proveedor: {
     rest: { key: 'sin-proveedor', title: 'Sin proveedor', phone: null },
@@ -71,7 +70,7 @@ export function agruparRenglones(
   const isRest = ({ key }: GrupoDelTexto) => Number(key === rest.key);
   return [...groupBy(lines, (line) => headOf(line).key).values()]
     .map((group) => ({ ...headOf(group[0]), lines: group }))
-    .sort((a, b) => isRest(a) - isRest(b) || spanish.compare(a.title, b.title));
+    .sort((a, b) => isRest(a) - isRest(b) || compareSpanish(a.title, b.title));
 }
 
 export const productCount = (count: number): string => countOf(count, 'producto', 'productos');

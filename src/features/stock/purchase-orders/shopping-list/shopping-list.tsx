@@ -247,7 +247,7 @@ function ProductAdder({ items, selection, disabled, onAdd }: ProductAdderProps) 
   const found = search.trim()
     ? items
         .filter(({ id, level }) => level === 'ok' && !selection.has(id))
-        .filter(({ name, sku }) => matchesSearch(name, search) || matchesSearch(sku ?? '', search))
+        .filter(({ name, sku }) => matchesSearch([name, sku], search))
         .slice(0, MAX_FOUND)
     : [];
   return (

@@ -1,4 +1,5 @@
 /** What the grouping dialog proposes for the products that were ticked, and whether that can be saved. */
+import { sqlSpanishOrder } from '@/common/text/collation';
 import { normalizarIdentidad } from '@/common/text/identity';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import {
@@ -20,7 +21,7 @@ export interface GroupableProduct {
 export const GROUPABLE_SQL = `
   SELECT p.id, p.name, p.sku, g.id AS group_id, g.name AS group_name, g.option_name
   FROM products p LEFT JOIN product_variant_groups g ON g.id = p.variant_group_id AND g.deleted_at IS NULL
-  WHERE p.deleted_at IS NULL ORDER BY p.name`;
+  WHERE p.deleted_at IS NULL ORDER BY ${sqlSpanishOrder('p.name')}`;
 
 export const groupableOf = (row: SqlRow): GroupableProduct => ({
   id: String(row.id),
