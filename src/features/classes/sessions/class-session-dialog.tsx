@@ -1,5 +1,5 @@
 /** One class session: who comes, how many places are left, and a way to give one to somebody. */
-import { Clock, MapPin, ShoppingCart, UserRound, Users } from 'lucide-react';
+import { Clock, MapPin, ShoppingCart, Store, UserRound, Users } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
@@ -71,6 +71,7 @@ function SessionContent({ session, onClose }: { session: ClassSession; onClose: 
           {session.startTime} - {session.endTime}
         </SessionFact>
         <SessionFact icon={<UserRound aria-hidden />}>{session.instructorName || 'Sin asignar'}</SessionFact>
+        {session.branchName && <SessionFact icon={<Store aria-hidden />}>{session.branchName}</SessionFact>}
         {session.location && <SessionFact icon={<MapPin aria-hidden />}>{locationLabel(session.location)}</SessionFact>}
         <SessionFact icon={<Users aria-hidden />}>
           {taken ?? '—'}/{session.maxCapacity} inscritos

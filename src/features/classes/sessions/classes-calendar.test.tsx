@@ -101,6 +101,56 @@ test("the week is the gym's; a substitute stands in for the instructor, and a re
   await expectText('Ninguna clase de este periodo coincide con los filtros activos.');
 });
 
+test('a session names its branch, but only in a gym with several', async () => {
+  installFakeServer({ [ENROLL]: withId });
+  const { replica } = await renderScreen(<ClassesCalendar />, {
+    rows: {
+      ...ROWS,
+      branches: [
+        { id: 'b1', name: 'Centro' },
+        { id: 'b2', name: 'Norte' },
+      ],
+      classSessions: [session('now', '2026-03-08', '20', { branch_id: 'b2' })],
+    },
+  });
+  await expect.poll(() => document.querySelector('[data-session="now"]')).not.toBeNull();
+  await block('now').hover();
+  await expectText('Sucursal: Norte');
+  await block('now').click();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('Norte');
+  await choose('Luis Mora');
+  await button('Agregar al carrito').click();
+  await expect.poll(cart).toMatchObject([{ branchName: 'Norte' }]);
+  await replica.sync({ branches: [{ id: 'b1', is_active: 0 }] });
+  await userEvent.keyboard('{Escape}');
+  await block('now').click();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('Iris Paz');
+  await expect.element(page.getByRole('dialog')).not.toHaveTextContent('Norte');
+});
+
+test('a narrow window opens at today, and only another week or "Hoy" moves it', async () => {
+  await page.viewport(1024, 700);
+  const { replica } = await renderScreen(
+    <div className="w-180">
+      <ClassesCalendar />
+    </div>,
+    { rows: ROWS },
+  );
+  const grid = page.getByRole('group', { name: 'Horario de clases' });
+  const heading = (day: string) => grid.getByRole('heading', { name: day });
+  await expect.element(heading('domingo')).toBeInViewport({ ratio: 1 });
+  await expect.element(heading('lunes')).not.toBeInViewport({ ratio: 1 });
+  grid.element().scrollLeft = 0;
+  await replica.sync({ classSessions: [session('new', '2026-03-08', '11')] });
+  await expect.poll(() => document.querySelector('[data-session="new"]')).not.toBeNull();
+  await expect.element(heading('lunes')).toBeInViewport({ ratio: 1 });
+  await button('Hoy').click();
+  await expect.element(heading('domingo')).toBeInViewport({ ratio: 1 });
+  // Tomorrow is the first day of the next week.
+  await button('Siguiente').click();
+  await expect.element(heading('lunes')).toBeInViewport({ ratio: 1 });
+});
+
 test('a class that has begun takes nobody, also when it begins while its dialog is open', async () => {
   installFakeServer({});
   await renderScreen(<ClassesCalendar />, { rows: ROWS });

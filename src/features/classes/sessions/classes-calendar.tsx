@@ -90,6 +90,7 @@ export function ClassesCalendar({ view = 'week' }: { view?: CalendarView }) {
                 hours={hours}
                 today={day.today}
                 picked={day.picked}
+                returns={day.returns}
                 eventsByDay={byDay}
                 positionOf={({ startTime, endTime }) => blockPosition(startTime, endTime, hours.startHour)}
                 renderBlock={(block) => <SessionBlock key={block.event.id} {...block} onOpen={show} />}

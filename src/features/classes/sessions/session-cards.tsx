@@ -61,12 +61,13 @@ export function SessionCards({ sessions, isBusy, children }: SessionCardsProps) 
 }
 
 function SessionCard({ session }: { session: ClassSession }) {
-  const { className, instructorName, startTime, endTime, currentEnrollment, maxCapacity, isFull, location } = session;
+  const { className, instructorName, startTime, endTime, currentEnrollment, maxCapacity, isFull } = session;
   const lines = [
     ['Instructor:', instructorName],
     ['Horario:', `${startTime} - ${endTime}`],
     ['Capacidad:', `${currentEnrollment}/${maxCapacity}${isFull ? ' (Lleno)' : ''}`],
-    ['Ubicación:', locationLabel(location)],
+    ['Sucursal:', session.branchName],
+    ['Ubicación:', locationLabel(session.location)],
     ['Tipo:', classTypeLabel(session.classType)],
   ] as const;
   return (

@@ -76,6 +76,7 @@ const lineOf = (session: ClassSession, person: Participant, enrollmentId: string
   itemType: 'CLASS_ENROLLMENT',
   isDiscountable: true,
   categoryIsDiscountable: true,
+  branchName: session.branchName,
   classEnrollmentData: {
     sessionId: session.id,
     sessionDate: session.date,

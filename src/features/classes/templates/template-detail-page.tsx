@@ -80,7 +80,7 @@ const Badges = ({ texts }: { texts: readonly string[] }) => (
 
 function DetailsCard({ template }: { template: ClassTemplate }) {
   const { status, description, type, difficulty, maxCapacity, location, frequency } = template;
-  const { weekDays = [], equipment = [] } = template;
+  const { weekDays = [], equipment = [], branchName } = template;
   return (
     <Card>
       <CardHeader className="justify-between">
@@ -97,6 +97,7 @@ function DetailsCard({ template }: { template: ClassTemplate }) {
         <Fact name="Dificultad">{labelOf(CLASS_DIFFICULTY_LABELS, difficulty)}</Fact>
         <Fact name="Horario">{timeRange(template)}</Fact>
         <Fact name="Capacidad">{maxCapacity} personas</Fact>
+        {branchName && <Fact name="Sucursal">{branchName}</Fact>}
         {location && <Fact name="Ubicación">{locationLabel(location)}</Fact>}
         <Fact name="Frecuencia">{labelOf(CLASS_FREQUENCY_LABELS, frequency)}</Fact>
         {weekDays.length > 0 && (

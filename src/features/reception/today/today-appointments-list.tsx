@@ -62,7 +62,7 @@ export function TodayAppointmentsList({ read }: { read: Read<Appointment[]> }) {
 }
 
 function TodayAppointmentRow({ appointment }: { appointment: Appointment }) {
-  const { id, clientName, user, startTime, endTime, specialistName, serviceName, status } = appointment;
+  const { id, clientName, user, startTime, endTime, specialistName, branchName, serviceName, status } = appointment;
   const holder = personFullName(user);
   return (
     <ReceptionRow
@@ -88,6 +88,7 @@ function TodayAppointmentRow({ appointment }: { appointment: Appointment }) {
               {specialistName}
             </span>
           )}
+          {branchName && <span>{branchName}</span>}
           {serviceName && <span className="text-accent-tone">{serviceName}</span>}
         </>
       }

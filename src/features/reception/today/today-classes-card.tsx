@@ -76,6 +76,7 @@ function TodayClasses({ read }: { read: Read<ClassSession[]> }) {
             details={
               <>
                 <span>Instructor: {session.instructorName}</span>
+                {session.branchName && <span>· {session.branchName}</span>}
                 {session.location && <span>· {locationLabel(session.location)}</span>}
               </>
             }

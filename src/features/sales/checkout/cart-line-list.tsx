@@ -7,6 +7,7 @@ import {
   Medal,
   Package,
   Smartphone,
+  Store,
   Tag,
   Ticket,
   Trash2,
@@ -73,6 +74,7 @@ const CartLine = memo(function CartLine(props: CartLineProps) {
   const [Icon, tone] =
     CART_LINE_TYPE_LOOKS[item.itemType] ?? (category ? [category.icon, CATEGORY_TEXT] : [Package, 'text-secondary']);
   const personName = item.lockerData?.clientName || item.classEnrollmentData?.memberName;
+  const { branchName } = item;
   return (
     <li
       style={category && estiloDeCategoria(category.color, category.colorDark)}
@@ -100,10 +102,12 @@ const CartLine = memo(function CartLine(props: CartLineProps) {
         <span title={item.name} className="line-clamp-2 leading-4 font-medium wrap-anywhere">
           {item.name}
         </span>
-        {personName && (
+        {(personName || branchName) && (
           <span className="flex items-center gap-1 text-xs text-secondary">
-            <User aria-hidden className="size-3 shrink-0" />
-            <span className="truncate">{personName}</span>
+            {personName && <User aria-hidden className="size-3 shrink-0" />}
+            {personName && <span className="truncate">{personName}</span>}
+            {branchName && <Store aria-hidden className="size-3 shrink-0" />}
+            {branchName && <span className="truncate">{branchName}</span>}
           </span>
         )}
       </span>

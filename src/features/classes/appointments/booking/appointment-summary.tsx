@@ -34,7 +34,10 @@ export function AppointmentSummary({ client, specialist, service, day, time }: A
     ],
     [
       'Especialista',
-      specialist && `${specialist.fullName} (${specialtyLabel(specialist.specialty)})`,
+      specialist &&
+        [`${specialist.fullName} (${specialtyLabel(specialist.specialty)})`, specialist.branchName]
+          .filter(Boolean)
+          .join(' · '),
       'Selecciona un especialista',
     ],
     [

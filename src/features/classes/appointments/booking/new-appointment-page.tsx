@@ -320,7 +320,11 @@ const SpecialistFields = memo(function SpecialistFields(props: SpecialistFieldsP
         <Combobox
           options={(specialists.data ?? [])
             .filter((one) => one.specialtyType === specialtyType)
-            .map((one) => ({ value: one.id, label: one.fullName, hint: specialtyLabel(one.specialty) }))}
+            .map((one) => ({
+              value: one.id,
+              label: one.fullName,
+              hint: [specialtyLabel(one.specialty), one.branchName].filter(Boolean).join(' · '),
+            }))}
           value={specialistId}
           onChange={(next) => change({ specialistId: next, serviceId: null, time: null })}
           disabled={!specialtyType}

@@ -46,11 +46,16 @@ export const ClientLine = ({ appointment: { clientName, user }, name, children }
   </PersonLine>
 );
 
-export const SpecialistLine = ({ appointment: { specialistName = '', specialist } }: { appointment: Appointment }) => (
+export const SpecialistLine = ({
+  appointment: { specialistName = '', specialist, branchName },
+}: {
+  appointment: Appointment;
+}) => (
   <PersonLine
     avatar={<Avatar initials={initialsOf(specialistName) || '?'} className={LARGE} />}
     name={specialistName || 'Especialista'}
   >
-    {specialist && specialtyLabel(specialist.specialty)}
+    {specialist && <span>{specialtyLabel(specialist.specialty)}</span>}
+    {branchName && <span>{branchName}</span>}
   </PersonLine>
 );

@@ -23,6 +23,7 @@ function lineOf(appointment: Appointment, price: number, taxRate: number, { gymI
     id: `appointment-${id}-${Date.now()}`,
     name: `Cita: ${serviceName ?? 'Consulta'} - ${specialistName ?? 'Especialista'}`,
     itemType: 'APPOINTMENT',
+    branchName: appointment.branchName,
     appointmentData: {
       appointmentId: id,
       specialistId: appointment.specialistId,

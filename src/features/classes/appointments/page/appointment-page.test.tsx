@@ -54,12 +54,15 @@ test('the week follows sync and filters, and tells what its hours hide', async (
   const { replica } = await open([
     appointmentRow('a', '2026-03-15', '23:30', { duration: 60, end_time: '00:30:00' }),
     appointmentRow('b', '2026-03-09', '04:30', { end_time: '05:30:00', duration: 60 }),
+    appointmentRow('f', '2026-03-15', '08:00'),
     appointmentRow('c', '2026-03-10', '03:00'),
     appointmentRow('d', '2026-03-11', '10:00', { status: 'cancelled' }),
     appointmentRow('e', '2026-03-16', '10:00'),
   ]);
-  // The first is drawn from 05:00 on, which leaves it 40 pixels.
-  await expect.poll(blocks).toEqual(['Ana Ruiz04:30 - 05:30 · Rosa Mar', 'Ana Ruiz23:30 - 24:30 · Rosa Mar']);
+  // The first is drawn from 05:00 on, which leaves it 40 pixels. The Tab key follows this order.
+  await expect
+    .poll(blocks)
+    .toEqual(['04:30 - 05:30', '08:00 - 08:30', '23:30 - 24:30'].map((time) => `Ana Ruiz${time} · Rosa Mar`));
   await expectText('9 - 15 de marzo, 2026');
   await expectText(/^1 cita queda fuera del rango horario mostrado\./);
   await replica.sync({ users: [{ id: 'ana', name: 'Eva' }] });
@@ -81,7 +84,7 @@ test('the week follows sync and filters, and tells what its hours hide', async (
   await expectNoText(/^Sin citas/);
   replica.repair();
   retryRead();
-  await expect.poll(blocks).toHaveLength(2);
+  await expect.poll(blocks).toHaveLength(3);
 });
 
 test('the list keeps whoever comes next, by minutes and by kind of specialist, however full the day is', async () => {

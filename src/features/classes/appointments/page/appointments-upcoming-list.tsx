@@ -102,13 +102,24 @@ function emptyText(search: string, { dateFrom, status }: PageFilters): string {
 const LONG_DAY: Intl.DateTimeFormatOptions = { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' };
 
 function AppointmentRow({ appointment }: { appointment: Appointment }) {
-  const { id, clientName, specialistName, date, startTime, duration, status } = appointment;
+  const {
+    id,
+    clientName,
+    specialistName = 'Especialista',
+    branchName,
+    date,
+    startTime,
+    duration,
+    status,
+  } = appointment;
   const end = timeOfMinutes((minutesOfTime(startTime) + duration) % DAY_MINUTES);
   return (
     <li className="flex min-h-12 items-center gap-4 py-1.5">
       <span className="min-w-0 flex-1">
         <span className="block truncate font-medium">{clientName || 'Cliente'}</span>
-        <span className="block truncate text-sm text-secondary">{specialistName ?? 'Especialista'}</span>
+        <span className="block truncate text-sm text-secondary">
+          {[specialistName, branchName].filter(Boolean).join(' · ')}
+        </span>
       </span>
       <span className="flex min-w-0 flex-[1.5] tabular-nums">
         <span className="truncate" title={formatDayLocale(date, LONG_DAY)}>

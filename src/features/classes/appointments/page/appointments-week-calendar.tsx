@@ -62,7 +62,7 @@ export function AppointmentsWeekCalendar({ filters }: { filters: PageFilters }) 
   const [pressed, setPressed] = useState({ id: '', block: null as HTMLElement | null, open: false });
   const appointment = shown.find(({ id }) => id === pressed.id);
   const showsSpecialist = !filters.specialistId;
-  const { today, picked } = day;
+  const { today, picked, returns } = day;
   // One element for as long as it shows the same, so that the press on an arrow doesn't draw the old week once more.
   const { grid, outside } = useMemo(() => {
     const positionOf = (one: Appointment) =>
@@ -73,7 +73,7 @@ export function AppointmentsWeekCalendar({ filters }: { filters: PageFilters }) 
         <TimeGrid
           label="Citas de la semana"
           days={weekDaysOf(drawnMonday)}
-          {...{ hours, eventsByDay, positionOf, today, picked }}
+          {...{ hours, eventsByDay, positionOf, today, picked, returns }}
           renderBlock={(block) => (
             <AppointmentBlock
               key={block.event.id}
@@ -85,7 +85,7 @@ export function AppointmentsWeekCalendar({ filters }: { filters: PageFilters }) 
         />
       ),
     };
-  }, [drawnMonday, hours, shown, eventsByDay, today, picked, showsSpecialist]);
+  }, [drawnMonday, hours, shown, eventsByDay, today, picked, returns, showsSpecialist]);
 
   return (
     <div className="flex flex-col gap-3">
@@ -175,12 +175,13 @@ function AppointmentBlock(props: AppointmentBlockProps) {
 }
 
 function AppointmentFacts({ appointment }: { appointment: Appointment }) {
-  const { id, clientName, specialistName, startTime, duration, serviceName, reason } = appointment;
+  const { id, clientName, specialistName, branchName, startTime, duration, serviceName, reason } = appointment;
   return (
     <>
       <PopoverTitle className="text-base font-semibold">{clientName || 'Sin nombre'}</PopoverTitle>
       <Facts className="my-1">
         <Fact name="Especialista:">{specialistName ?? 'Sin especialista'}</Fact>
+        {branchName && <Fact name="Sucursal:">{branchName}</Fact>}
         <Fact name="Horario:">
           {startTime} - {lastMinuteText(appointment)}
         </Fact>

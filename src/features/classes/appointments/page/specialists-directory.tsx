@@ -106,7 +106,7 @@ interface SpecialistRowProps {
 }
 
 function SpecialistRow({ specialist, onDelete, offlineReason }: SpecialistRowProps) {
-  const { id, fullName, photo, specialty, workingHours } = specialist;
+  const { id, fullName, photo, specialty, branchName, workingHours } = specialist;
   const [firstDay] = Object.values(workingHours);
   return (
     <li className="flex min-h-12 items-center gap-3 py-1.5">
@@ -116,7 +116,9 @@ function SpecialistRow({ specialist, onDelete, offlineReason }: SpecialistRowPro
           <span className="truncate">{fullName}</span>
           <Badge color="green">Activo</Badge>
         </span>
-        <span className="block truncate text-sm text-secondary">{specialtyLabel(specialty)}</span>
+        <span className="block truncate text-sm text-secondary">
+          {[specialtyLabel(specialty), branchName].filter(Boolean).join(' · ')}
+        </span>
       </span>
       <span className="text-sm text-secondary tabular-nums">
         {firstDay ? `${firstDay.start} - ${firstDay.end}` : 'No disponible'}

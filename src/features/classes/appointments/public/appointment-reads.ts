@@ -1,6 +1,7 @@
 /** Appointments as the replica has them, with the names of their client and specialist. */
 import { withoutSeconds } from '@/common/days/clock-times';
 import { personFullName } from '@/common/people/person-name';
+import { branchNameSql } from '@/common/replica/branch-name-sql';
 import { matchesSearch } from '@/common/text/search';
 import type { SqlRow, SqlStatement, SqlValue } from '@main/bridge/types/db.types';
 import type { AppointmentStatus, SpecialtyType } from '@main/powersync/tables/enums';
@@ -50,6 +51,8 @@ export interface Appointment {
     membershipStatus: Text;
   };
   clientName: string;
+  /** Where the specialist works, which may be another branch than the one that booked. Null in a gym with one. */
+  branchName: string | null;
 }
 
 export interface AppointmentFilters {
@@ -83,7 +86,7 @@ const SELECT = `SELECT ${OWN_COLUMNS.replaceAll(/\w+/g, 'a.$&').replaceAll(' ', 
     m.id AS found_member, m.user_id AS member_user_id, m.member_number, m.membership_status,
     mu.name AS member_first_name, mu.last_name AS member_last_name, mu.email AS member_email, mu.phone AS member_phone,
     u.name AS user_name, u.last_name AS user_last_name, u.email AS user_email, u.phone AS user_phone,
-    u.profile_picture_url AS user_photo
+    u.profile_picture_url AS user_photo, ${branchNameSql('COALESCE(s.branch_id, a.branch_id)')} AS branch_name
   FROM "APPOINTMENTS" a
     ${joinLive('SPECIALISTS', 's', 'a.specialist_id')}
     ${joinLive('USERS', 'su', 's.user_id')}
@@ -181,6 +184,7 @@ export function mapAppointmentRow(row: SqlRow): Appointment {
         }
       : undefined,
     clientName: nameIn('member') || userName || EXTERNAL_CLIENT_NAME,
+    branchName: textOrNull('branch_name'),
   };
 }
 

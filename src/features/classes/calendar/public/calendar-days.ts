@@ -66,14 +66,18 @@ export function useCalendarDay(view: CalendarView) {
   const [chosen, setChosen] = useState<DayString | null>(null);
   /** Chosen in the date picker, for which its column is marked. */
   const [picked, setPicked] = useState<DayString | null>(null);
+  const [returns, setReturns] = useState(0);
   const selected = chosen ?? today;
   return {
     today,
     selected,
     picked,
+    /** Counts the presses on "Hoy". */
+    returns,
     goToToday() {
       setChosen(null);
       setPicked(null);
+      setReturns(returns + 1);
     },
     move: (direction: 1 | -1) => setChosen(stepDay(view, selected, direction)),
     pick(day: DayString) {

@@ -1,6 +1,7 @@
 /** One column for each day with an hour scale at its left, where a calendar draws its events. */
-import { type CSSProperties, type ReactNode, useCallback, useState } from 'react';
+import { type CSSProperties, type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import type { DayString } from '@/common/days/calendar-days';
+import { minutesOfTime } from '@/common/days/clock-times';
 import { formatDayLocale } from '@/common/days/date-texts';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { capitalized } from './calendar-days';
@@ -31,6 +32,8 @@ interface TimeGridProps<Event extends TimedEvent> {
   today: DayString;
   /** The day chosen in the date picker. */
   picked: DayString | null;
+  /** Counts the presses on "Hoy": each brings today into view. */
+  returns: number;
   eventsByDay: ReadonlyMap<DayString, readonly Event[]>;
   /** Null for an event that isn't drawn. */
   positionOf: (event: Event) => BlockPosition | null;
@@ -43,12 +46,34 @@ function blocksOf<Event extends TimedEvent>(
   positionOf: TimeGridProps<Event>['positionOf'],
 ): { event: Event; position: BlockPosition; style: CSSProperties }[] {
   const slots = layoutOverlappingEvents(events);
-  return events.flatMap((event) => {
+  const slotOf = ({ id }: Event) => slots.get(id) ?? { left: 0, width: 100 };
+  // The Tab key goes through them in this order.
+  const inTime = events.toSorted(
+    (a, b) => minutesOfTime(a.startTime) - minutesOfTime(b.startTime) || slotOf(a).left - slotOf(b).left,
+  );
+  return inTime.flatMap((event) => {
     const position = positionOf(event);
     if (!position) return [];
-    const { left, width } = slots.get(event.id) ?? { left: 0, width: 100 };
+    const { left, width } = slotOf(event);
     return [{ event, position, style: { ...position, left: `${left}%`, width: `${width}%` } }];
   });
+}
+
+type ShownDays = Pick<TimeGridProps<never>, 'days' | 'today' | 'picked' | 'returns'>;
+
+/** A narrow window has no room for the whole week. New data never moves it, so that everybody keeps their place. */
+function useDayInView(scroller: RefObject<HTMLElement | null>, { days, today, picked, returns }: ShownDays) {
+  const [first] = days;
+  useLayoutEffect(() => {
+    const wanted = [picked, today].find((day) => day !== null && days.includes(day));
+    const [hours, ...columns] = scroller.current!.firstElementChild!.children as Iterable<HTMLElement>;
+    const { offsetLeft, offsetWidth } = columns[wanted ? days.indexOf(wanted) : 0]!;
+    const { clientWidth, scrollLeft } = scroller.current!;
+    // The hours cover the left edge.
+    const [leftmost, rightmost] = [offsetLeft + offsetWidth - clientWidth, offsetLeft - hours!.offsetWidth];
+    scroller.current!.scrollTo({ left: Math.min(rightmost, Math.max(leftmost, scrollLeft)) });
+    // oxlint-disable-next-line react/exhaustive-deps -- another week or a chosen day, not midnight
+  }, [first, picked, returns]);
 }
 
 export function TimeGrid<Event extends TimedEvent>(props: TimeGridProps<Event>) {
@@ -62,10 +87,11 @@ export function TimeGrid<Event extends TimedEvent>(props: TimeGridProps<Event>) 
   const below = Math.max(0, ...positions.map((position) => position.top + position.height - height));
   // It opens at the first event, not at an empty morning.
   const [firstTop] = useState(() => (positions.length > 0 ? Math.min(...positions.map(({ top }) => top)) + above : 0));
-  const scroller = useCallback(
-    (element: HTMLElement | null) => element?.scrollTo(0, firstTop - LOW_BLOCK_PX),
-    [firstTop],
-  );
+  const scroller = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    scroller.current!.scrollTop = firstTop - LOW_BLOCK_PX;
+  }, [firstTop]);
+  useDayInView(scroller, props);
 
   return (
     <div

@@ -7,6 +7,7 @@ import { useTodayDateString } from '@/common/clock/use-today';
 import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
 import { hasMomentPassed, withoutSeconds } from '@/common/days/clock-times';
 import { personFullName } from '@/common/people/person-name';
+import { branchNameSql } from '@/common/replica/branch-name-sql';
 import { useRows } from '@/common/replica/use-rows';
 import type { SqlRow } from '@main/bridge/types/db.types';
 
@@ -21,6 +22,8 @@ interface StoredSession {
   className: string;
   classType: string;
   location: string | null;
+  /** Null in a gym with one branch. */
+  branchName: string | null;
   /** Who gives this session: the substitute, else the instructor of the class. */
   instructorId: string;
   instructorName: string;
@@ -46,7 +49,8 @@ const SESSIONS_SQL = `SELECT s.id, substr(s.date, 1, 10) AS date, s.start_time, 
     s.max_capacity, s.current_enrollment, t.name AS class_name, t.type AS class_type, t.location, t.class_price,
     t.class_tax_rate, COALESCE(s.substitute_instructor_id, t.instructor_id) AS instructor_id,
     iif(s.substitute_instructor_id IS NULL, iu.name, xu.name) AS first_name,
-    iif(s.substitute_instructor_id IS NULL, iu.last_name, xu.last_name) AS last_name
+    iif(s.substitute_instructor_id IS NULL, iu.last_name, xu.last_name) AS last_name,
+    ${branchNameSql('s.branch_id')} AS branch_name
   FROM "CLASS_SESSIONS" s CROSS JOIN "CLASS_TEMPLATES" t ON t.id = s.template_id AND +t.deleted_at IS NULL
     ${PERSON_OF('i', 't.instructor_id')}
     ${PERSON_OF('x', 's.substitute_instructor_id')}
@@ -65,6 +69,7 @@ function toSession(row: SqlRow): StoredSession {
     className: text('class_name'),
     classType: text('class_type'),
     location: (row.location as string | null) ?? null,
+    branchName: (row.branch_name as string | null) ?? null,
     instructorId: text('instructor_id'),
     instructorName: personFullName({ name: text('first_name'), lastName: text('last_name') }),
     maxCapacity: number('max_capacity'),

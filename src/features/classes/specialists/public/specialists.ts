@@ -4,6 +4,7 @@ import { mapRead, type Read } from '@/common/async/read';
 import { personFullName } from '@/common/people/person-name';
 import { camelizeRow, parseJsonList } from '@/common/powersync/rows';
 import type { QueryKey } from '@/common/query-keys';
+import { branchNameSql } from '@/common/replica/branch-name-sql';
 import { readRow, readRows } from '@/common/replica/read-rows';
 import { useRecord, useRows } from '@/common/replica/use-rows';
 import type { AppointmentConfig } from '@/common/rules/appointments/booking-rules';
@@ -41,6 +42,8 @@ export interface Specialist {
   appointmentConfig?: AppointmentConfig;
   photo?: string;
   status: SpecialistStatus;
+  /** Where they work; null in a gym with one branch. */
+  branchName: Text;
   /** Of the account; only `fetchSpecialist` reads it. */
   user: Record<'email' | 'phone' | 'birthDate' | 'gender' | 'address' | 'profilePictureUrl', Text>;
 }
@@ -133,7 +136,8 @@ const toService = (row: SqlRow): SpecialistService => {
 };
 
 const specialistsSql = (conditions: readonly string[], more = '') =>
-  `SELECT s.*, u.name AS first_name, u.last_name AS last_name${more}
+  `SELECT s.*, u.name AS first_name, u.last_name AS last_name,
+     ${branchNameSql('s.branch_id')} AS branch_name${more}
    FROM "SPECIALISTS" s LEFT JOIN "USERS" u ON u.id = s.user_id
    WHERE ${['s.deleted_at IS NULL', ...conditions].join(' AND ')}`;
 

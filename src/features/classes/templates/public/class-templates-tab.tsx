@@ -53,7 +53,7 @@ export function ClassTemplatesTab() {
 }
 
 function ClassTemplateCard({ template }: { template: ClassTemplate }) {
-  const { id, name, type, status, instructor, weekDays = [], location, maxCapacity } = template;
+  const { id, name, type, status, instructor, weekDays = [], branchName, location, maxCapacity } = template;
   return (
     <Card role="group" aria-label={name} className="p-4">
       <div className="flex items-start justify-between gap-3">
@@ -69,6 +69,7 @@ function ClassTemplateCard({ template }: { template: ClassTemplate }) {
         <Fact name="Instructor:">{instructor?.fullName || 'Sin asignar'}</Fact>
         {weekDays.length > 0 && <Fact name="Días:">{weekDays.map(weekdayLabel).join(', ')}</Fact>}
         <Fact name="Horario:">{timeRange(template)}</Fact>
+        {branchName && <Fact name="Sucursal:">{branchName}</Fact>}
         {location && <Fact name="Ubicación:">{locationLabel(location)}</Fact>}
         <Fact name="Capacidad:">{maxCapacity} personas</Fact>
       </Facts>

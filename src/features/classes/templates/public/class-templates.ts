@@ -4,6 +4,7 @@ import { mapRead, type Read } from '@/common/async/read';
 import { personFullName } from '@/common/people/person-name';
 import { parseJsonList } from '@/common/powersync/rows';
 import type { QueryKey } from '@/common/query-keys';
+import { branchNameSql } from '@/common/replica/branch-name-sql';
 import { useRecord, useRows } from '@/common/replica/use-rows';
 import { matchesSearch } from '@/common/text/search';
 import type { SqlRow } from '@main/bridge/types/db.types';
@@ -16,6 +17,8 @@ export interface ClassTemplate extends Omit<RecordOf<typeof classTemplates>, 'eq
   /** monday…sunday */
   weekDays?: string[];
   /** Absent when the instructor was deleted. */
+  /** Null in a gym with one branch. */
+  branchName: string | null;
   instructor?: { id: string; firstName: string; lastName: string; fullName: string };
 }
 
@@ -34,17 +37,19 @@ const classTemplateKeys = {
   detail: (id?: string | null): QueryKey => ['class-templates', 'detail', id || 'none'],
 };
 
-const SELECT = `SELECT t.*, i.id AS live_instructor_id, u.name AS first_name, u.last_name
+const SELECT = `SELECT t.*, i.id AS live_instructor_id, u.name AS first_name, u.last_name,
+    ${branchNameSql('t.branch_id')} AS branch_name
   FROM "CLASS_TEMPLATES" t
     LEFT JOIN "INSTRUCTORS" i ON i.id = t.instructor_id AND +i.deleted_at IS NULL
     LEFT JOIN "USERS" u ON u.id = i.user_id AND +u.deleted_at IS NULL`;
 
 function toClassTemplate(row: SqlRow): ClassTemplate {
   const { equipment, weekDays, ...template } = recordOf(classTemplates, row);
-  const { live_instructor_id: id, first_name, last_name } = row as Record<string, string | null>;
+  const { live_instructor_id: id, first_name, last_name, branch_name } = row as Record<string, string | null>;
   const names = { firstName: first_name ?? '', lastName: last_name ?? '' };
   return {
     ...template,
+    branchName: branch_name ?? null,
     ...(equipment && { equipment: parseJsonList<string>(equipment) }),
     ...(weekDays && { weekDays: parseJsonList<string>(weekDays) }),
     ...(id && { instructor: { id, ...names, fullName: personFullName({ name: first_name, lastName: last_name }) } }),

@@ -59,7 +59,7 @@ function ActivityRow({ entry, zone }: { entry: ActivityEntry; zone: string }) {
   const Icon = isClass ? Dumbbell : CalendarDays;
   const title = entry.title || (isClass ? 'Clase' : 'Cita');
   const [status, color] = ACTIVITY_STATUS_LABELS.get(entry.status) ?? [entry.status || '—'];
-  const details = [dateText(entry.date, zone), entry.startTime?.slice(0, 5), entry.personName];
+  const details = [dateText(entry.date, zone), entry.startTime?.slice(0, 5), entry.personName, entry.branchName];
   return (
     <li className="relative flex items-center gap-3 px-4 py-2 has-[a:hover]:bg-hovered">
       <Icon aria-hidden className="size-4 shrink-0 text-secondary" />

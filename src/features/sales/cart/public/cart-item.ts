@@ -98,6 +98,8 @@ export interface CartItem extends LineData {
   maintenanceData?: FeeLineData;
   /** On a membership: its recent sales, to anybody, that this computer knew of when the line was added. */
   knownSales?: readonly string[];
+  /** Where a class or an appointment takes place; only in a gym with several branches. */
+  branchName?: string | null;
   /** On a class place that its owner had before the line was made, and keeps when the line leaves unpaid. */
   isKept?: boolean;
 }
