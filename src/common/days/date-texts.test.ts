@@ -8,10 +8,13 @@ import {
   timeOfDayInZone,
 } from './clock-times';
 import {
+  formatDay,
   formatDayLocale,
+  formatDayRange,
   formatDayShort,
   formatDayTime,
   formatInZone,
+  formatMoment,
   formatShortDateTime,
   parseDateTime,
 } from './date-texts';
@@ -54,6 +57,22 @@ test('a day shows as the day it names, an instant on the calendar asked for', ()
   expect(formatShortDateTime('2025-03-10T06:05:00Z', GYM)).toMatch(/^lun.*10.*mar.*00:05$/);
   expect(formatDayLocale('2025-03-09', { day: 'numeric', month: 'long' })).toBe('9 de marzo');
   expect(() => formatDayTime('ayer')).toThrow(RangeError);
+});
+
+test('days, moments and ranges have one form', () => {
+  expect([formatDay('2025-03-09', 'Asia/Tokyo'), formatDay('2025-03-10T06:05:00Z'), formatDay(null)]).toEqual([
+    '9 mar 2025',
+    '9 mar 2025',
+    '—',
+  ]);
+  expect(formatMoment('2025-03-10 06:05:00Z', GYM)).toBe('10 mar 2025, 00:05');
+  for (const [from, to, text] of [
+    ['2026-12-01', '2026-12-15', '1 – 15 dic 2026'],
+    ['2026-11-28', '2026-12-03', '28 nov – 3 dic 2026'],
+    ['2025-12-03', '2026-12-03', '3 dic 2025 – 3 dic 2026'],
+    ['2026-12-03', '2026-12-03', '3 dic 2026'],
+  ] as const)
+    expect(formatDayRange(from, to)).toBe(text);
 });
 
 test("a typed date and time is read on this computer's clock", () => {

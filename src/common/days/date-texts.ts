@@ -30,10 +30,38 @@ export function formatInZone(
 
 export const SHORT_MONTHS: readonly string[] = 'ene feb mar abr may jun jul ago sep oct nov dic'.split(' ');
 
-/** "09/03/2025". A day stays the day it names; an instant shows on the zone's calendar, without one on this computer's. */
+const dayOf = (value: Date | string, zone?: TimeZone): string =>
+  esDiaValido(value) ? value : dayStringInZone(toDate(value), zone);
+
+const isThere = (value: Date | string | null | undefined): value is Date | string =>
+  value instanceof Date || Boolean(value);
+
+/**
+ * "9 mar 2025", the form of a day on every screen; "—" for none. A day stays the day it names; an instant shows on the zone's
+ * calendar, without one on this computer's.
+ */
+export function formatDay(value: Date | string | null | undefined, zone?: TimeZone): string {
+  if (!isThere(value)) return '—';
+  const [year, month, day] = dayOf(value, zone).split('-');
+  return `${Number(day)} ${SHORT_MONTHS[Number(month) - 1]} ${year}`;
+}
+
+/** "9 mar 2025, 14:30". */
+export const formatMoment = (value: Date | string | null | undefined, zone?: TimeZone): string =>
+  isThere(value) ? `${formatDay(value, zone)}, ${timeOfDayInZone(toDate(value), zone)}` : '—';
+
+/** "1 – 15 dic 2026", "28 nov – 3 dic 2026" or "28 dic 2026 – 3 ene 2027". */
+export function formatDayRange(from: Date | string, to: Date | string, zone?: TimeZone): string {
+  const [first, last] = [from, to].map((value) => formatDay(value, zone).split(' '));
+  // What both ends share stands only at the second.
+  const shared = first![2] !== last![2] ? 0 : first![1] !== last![1] ? 1 : 2;
+  const end = last!.join(' ');
+  return first!.join(' ') === end ? end : `${first!.slice(0, 3 - shared).join(' ')} – ${end}`;
+}
+
+/** "09/03/2025", for tables of figures and files. A day stays the day it names; an instant shows on the zone's calendar, without one on this computer's. */
 export function formatDayShort(value: Date | string, zone?: TimeZone): string {
-  const day = esDiaValido(value) ? value : dayStringInZone(toDate(value), zone);
-  return day.split('-').reverse().join('/');
+  return dayOf(value, zone).split('-').reverse().join('/');
 }
 
 /** "09/03/2025 14:30" in the zone, without one on this computer's clock. */

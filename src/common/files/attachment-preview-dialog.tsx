@@ -23,7 +23,7 @@ export function AttachmentPreviewDialog({ attachment, isOpen, onClose, ...body }
   if (!attachment) return null;
   return (
     <Dialog open={isOpen} onOpenChange={(open) => !open && onClose()}>
-      <DialogContent className="h-full max-w-5xl gap-0 overflow-hidden [--dialog-padding:0px]">
+      <DialogContent size="extraWide" className="h-full gap-0 overflow-hidden [--dialog-padding:0px]">
         <header className="flex items-center gap-3 border-b border-line py-4 pr-14 pl-6">
           <DialogTitle className="flex-1 truncate">{attachment.fileName}</DialogTitle>
           <Button variant="neutral" size="small" icon={<Download aria-hidden />} onClick={body.onDownload}>

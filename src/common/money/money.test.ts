@@ -13,7 +13,15 @@ import {
   sumMoney,
   toCents,
 } from './cents';
-import { amountOrUndefined, formatMoney, hasAmountToShow, isMaskedAmount, MASKED_AMOUNT } from './money-display';
+import {
+  amountOrUndefined,
+  formatMoney,
+  formatMoneyChange,
+  formatMoneyIfAny,
+  hasAmountToShow,
+  isMaskedAmount,
+  MASKED_AMOUNT,
+} from './money-display';
 
 /** The same numbers on every run. */
 function randomNumbers(seed: number) {
@@ -85,13 +93,15 @@ test('numbers that are no amounts count as nothing', () => {
 test('amounts as screens show them', () => {
   expect([1234.5, -235, 1.005, -0.001, null, undefined, MASKED_AMOUNT].map((amount) => formatMoney(amount))).toEqual([
     '$1,234.50',
-    '-$235.00',
+    '−$235.00',
     '$1.01',
     '$0.00',
     '$0.00',
     '$0.00',
     '*****',
   ]);
+  expect([5, 0, -5].map(formatMoneyChange)).toEqual(['+$5.00', '$0.00', '−$5.00']);
+  expect([null, 0].map(formatMoneyIfAny)).toEqual(['—', '$0.00']);
   expect([MASKED_AMOUNT, 0.5, 0, -1, null].map(hasAmountToShow)).toEqual([true, true, false, false, false]);
   expect([MASKED_AMOUNT, 0].map(amountOrUndefined)).toEqual([undefined, 0]);
   expect(isMaskedAmount(structuredClone(MASKED_AMOUNT))).toBe(true);

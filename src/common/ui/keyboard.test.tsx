@@ -84,12 +84,12 @@ test('letters typed as soon as a choice has the focus still choose', async () =>
   expect(chosen).toHaveBeenLastCalledWith('t');
 });
 
-test('a confirmation starts with the focus on its cancel button, and its action can keep it open', async () => {
+test('a confirmation starts with the focus on its title, and its action can keep it open', async () => {
   const [onConfirm, onOpenChange] = [vi.fn(), vi.fn()];
   const screen = await render(
     <ConfirmDialog open title="¿Anular?" actionLabel="Anular" onConfirm={onConfirm} onOpenChange={onOpenChange} />,
   );
-  await expect.element(screen.getByRole('button', { name: 'Cancelar' })).toHaveFocus();
+  await expect.element(screen.getByRole('heading', { name: '¿Anular?' })).toHaveFocus();
   const act = screen.getByRole('button', { name: 'Anular' });
   onConfirm.mockImplementationOnce((event: Event) => event.preventDefault());
   await act.click();
@@ -111,7 +111,7 @@ test('what was refused can be confirmed again with the keys', async () => {
   );
   const screen = await render(question(false));
   // The dialog gives it to this one, some time after it opened.
-  await expect.element(screen.getByRole('button', { name: 'Cancelar' })).toHaveFocus();
+  await expect.element(screen.getByRole('heading', { name: '¿Anular?' })).toHaveFocus();
   const action = screen.getByRole('button', { name: 'Sí' });
   action.element().focus();
   await screen.rerender(question(true));
@@ -176,14 +176,14 @@ test("a question asked from a row's menu gives the focus back to the row, or to 
     await keyboard('{Enter}');
     await expect.element(screen.getByRole('menuitem', { name: 'Quitar' })).toHaveFocus();
     await keyboard('{Enter}');
-    await expect.element(screen.getByRole('button', { name: 'Cancelar' })).toHaveFocus();
+    await expect.element(screen.getByRole('heading', { name: '¿Quitar' })).toHaveFocus();
   };
   actionsOf('Proteína').element().focus();
   await ask();
   await keyboard('{Escape}');
   await expect.element(actionsOf('Proteína')).toHaveFocus();
   await ask();
-  await keyboard('{Tab}{Enter}');
+  await keyboard('{Tab}{Tab}{Enter}');
   await expect.element(actionsOf('Toalla')).toHaveFocus();
 });
 
@@ -244,8 +244,8 @@ test('a deletion that is under way when its question closes gives the focus back
   ).entries()) {
     await screen.rerender(<Recipients hasAnswered={answers[index]!.promise} />);
     await keyboard('{Enter}');
-    await expect.element(screen.getByRole('button', { name: 'Cancelar' })).toHaveFocus();
-    await keyboard('{Tab}{Enter}');
+    await expect.element(screen.getByRole('heading', { name: '¿Quitar' })).toHaveFocus();
+    await keyboard('{Tab}{Tab}{Enter}');
     await expect.element(pressed).toBeDisabled();
     await expect.element(screen.getByRole('alertdialog')).not.toBeInTheDocument();
     answers[index]!.resolve(isGone);
@@ -274,6 +274,7 @@ function Client() {
         {name ? <a href="#ana">{name}</a> : <Button onClick={() => setOpen(true)}>Registrar</Button>}
         <Dialog open={isOpen} onOpenChange={setOpen}>
           <DialogContent>
+            <DialogTitle>Registrar socio</DialogTitle>
             <Button onClick={register}>Guardar</Button>
           </DialogContent>
         </Dialog>
@@ -312,8 +313,8 @@ test('the focus goes to the element that replaced the button that opened the dia
   const screen = await render(<Client />);
   screen.getByRole('button', { name: 'Registrar' }).element().focus();
   await keyboard('{Enter}');
-  await expect.element(screen.getByRole('button', { name: 'Guardar' })).toHaveFocus();
-  await keyboard('{Enter}');
+  await expect.element(screen.getByRole('heading', { name: 'Registrar socio' })).toHaveFocus();
+  await keyboard('{Tab}{Enter}');
   await expect.element(screen.getByRole('link', { name: 'Ana' })).toHaveFocus();
 });
 

@@ -6,6 +6,7 @@ import { TabSection } from '@/common/page/tab-section';
 import { Button } from '@/common/ui/controls/button';
 import { IconButton } from '@/common/ui/controls/icon-button';
 import { Card, CardTitle } from '@/common/ui/display/card';
+import { ColorInput } from '@/common/ui/fields/color-input';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
@@ -77,16 +78,7 @@ function NewCategoryForm({ state: { categories, name, color }, onChange }: Calen
           />
         </Field>
         <Field label="Color" className="w-44">
-          <div className="flex gap-2">
-            <input
-              type="color"
-              aria-label="Elegir el color"
-              value={/^#[\da-f]{6}$/i.test(color) ? color : NEW_CATEGORY.color}
-              onChange={({ target }) => onChange({ color: target.value })}
-              className="h-10 w-10 shrink-0 rounded-control border border-line-strong bg-control p-1"
-            />
-            <Input value={color} onChange={({ target }) => onChange({ color: target.value })} />
-          </div>
+          <ColorInput value={color} onChange={(next) => onChange({ color: next })} />
         </Field>
         <Button type="submit" className="mt-5 h-10">
           Añadir Categoría

@@ -59,7 +59,7 @@ export function DeleteMembershipDialog({ open, onOpenChange, plan }: DeleteMembe
   const { title, text } = wordsFor(plan, holders.isLoading ? 'counting' : (holders.data ?? 0));
   return (
     <Dialog open={open} onOpenChange={(next) => isBusy || onOpenChange(next)}>
-      <DialogContent role="alertdialog" hideClose className="max-w-md">
+      <DialogContent role="alertdialog" hideClose size="narrow">
         <DialogHeader>
           <DialogTitle>{title}</DialogTitle>
           <DialogDescription>{text}</DialogDescription>

@@ -2,6 +2,7 @@
 import { useState } from 'react';
 import { TimePicker } from '@/common/ui/dates/time-picker';
 import { Checkbox } from '@/common/ui/fields/checkbox';
+import { ColorInput } from '@/common/ui/fields/color-input';
 import { Combobox } from '@/common/ui/fields/combobox';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
@@ -67,6 +68,7 @@ function Fields() {
   const [days, setDays] = useState<readonly MultiSelectOption[]>(DAYS.slice(0, 2));
   const [start, setStart] = useState('2026-12-26');
   const [time, setTime] = useState('09:30');
+  const [color, setColor] = useState('#2563eb');
   const [search, setSearch] = useState('núñez');
   const [notice, setNotice] = useState(10);
   return (
@@ -78,10 +80,10 @@ function Fields() {
         <Field label="Apellidos" error="Escribe al menos un apellido">
           <Input />
         </Field>
-        <Field label="Teléfono">
+        <Field label="Teléfono al que se le avisa cuando su membresía está por vencer o cambia su horario" optional>
           <PhoneInput value={phone} onChange={setPhone} />
         </Field>
-        <Field label="Precio">
+        <Field label="Precio" required>
           <MoneyInput value={price} onChange={setPrice} />
         </Field>
         <Field label="Meses">
@@ -106,6 +108,9 @@ function Fields() {
         </Field>
         <Field label="Hora">
           <TimePicker value={time} onChange={setTime} />
+        </Field>
+        <Field label="Color">
+          <ColorInput value={color} onChange={setColor} />
         </Field>
         <Field label="Días" className="col-span-2">
           <MultiSelect options={DAYS} value={days} onChange={setDays} creatable />

@@ -1,49 +1,172 @@
-/** A time of day in quarter hours, written "HH:MM". */
-import { SelectField, SelectItem } from '../fields/select-field';
+/**
+ * A time of day from "00:00" to "23:59", typed ("815", "0815" or "8:15") or picked. No key is taken that can't lead to a
+ * time, so the field is never in error by itself.
+ */
+import { Clock } from 'lucide-react';
+import { useRef, useState, type ComponentProps, type KeyboardEvent } from 'react';
+import { minutesOfTime, timeOfMinutes, withoutSeconds } from '@/common/days/clock-times';
+import { mergeClassNames } from '../class-names';
+import { buttonVariants } from '../controls/button-variants';
+import { Input } from '../fields/input';
+import { goOnFrom } from '../hooks/use-enter-goes-on';
+import { useMergedRefs } from '../hooks/use-merged-refs';
+import { Popover, PopoverContent, PopoverTrigger } from '../overlays/popover';
 
-export interface TimePickerProps {
-  value?: string;
+export interface TimePickerProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'type' | 'step'> {
+  /** "HH:MM", also with seconds; empty or null for none. */
+  value: string | null | undefined;
+  /** Gets "HH:MM", or an empty text once the field is emptied. */
   onChange: (time: string) => void;
-  disabled?: boolean;
+  /** Takes only quarter hours, and keeps its time when it is emptied. */
+  quarterHours?: boolean;
 }
 
-const two = (value: number) => String(value).padStart(2, '0');
-const HOURS = Array.from({ length: 24 }, (_, hour) => two(hour));
-const STEPS = ['00', '15', '30', '45'];
+const QUARTER = 15;
+const DAY = 24 * 60;
+const HOURS = Array.from({ length: 24 }, (_, hour) => hour);
+const minutesEvery = (step: number) => Array.from({ length: 60 / step }, (_, at) => at * step);
 
-export function TimePicker({ value = '00:00', onChange, disabled = false }: TimePickerProps) {
-  const [hour = 0, minute = 0] = value.split(':').map((part) => Number(part) || 0);
-  const shared = { disabled, className: 'w-17.5 px-2 tabular-nums' };
+/** "815" has one digit for the hour; in "081" and "08:1" the last one is still missing. */
+const TYPED = [/^(\d)([0-5]\d)$/, /^(2[0-4]|[01]?\d):?((?:[0-5]\d?)?)$/];
+
+/** The minutes since midnight that a text stands for, with zeros for what isn't typed yet; null if it can't become a time. */
+function minutesOfText(text: string): number | null {
+  const [, hour, minute] = TYPED.map((form) => form.exec(text)).find((match) => match !== null) ?? [];
+  return hour === undefined ? null : (Number(hour) * 60 + Number(minute!.padEnd(2, '0'))) % DAY;
+}
+
+export function TimePicker({ value, onChange, quarterHours = false, className, ref, ...rest }: TimePickerProps) {
+  const field = useRef<HTMLInputElement>(null);
+  const refs = useMergedRefs(field, ref);
+  const [typed, setTyped] = useState<string | null>(null);
+  const [open, setOpen] = useState(false);
+  const wasPicked = useRef(false);
+  const time = withoutSeconds(value ?? '');
+  const minutes = time ? minutesOfTime(time) : null;
+
+  const report = (next: number) => {
+    const step = quarterHours ? QUARTER : 1;
+    const text = timeOfMinutes(Math.min(Math.round(next / step) * step, DAY - step));
+    setTyped(null);
+    if (text !== time) onChange(text);
+  };
+  const typedMinutes = typed ? minutesOfText(typed) : null;
+  const finish = () => (typedMinutes === null ? setTyped(null) : report(typedMinutes));
+  const type = (text: string) => {
+    const next = minutesOfText(text);
+    if (next === null && text !== '') {
+      // React puts the time back, without the selection that the next digit replaces.
+      if (typed === null) queueMicrotask(() => field.current?.select());
+      return;
+    }
+    if (next !== null && text.replace(':', '').length === 4) return report(next);
+    setTyped(text);
+    if (text === '' && !quarterHours) onChange('');
+  };
+
+  const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
+    rest.onKeyDown?.(event);
+    const { key, currentTarget } = event;
+    const direction = key === 'ArrowUp' ? 1 : key === 'ArrowDown' ? -1 : 0;
+    if (key === 'ArrowDown' && event.altKey) {
+      event.preventDefault();
+      setOpen(true);
+    } else if (direction !== 0) {
+      event.preventDefault();
+      const from = typedMinutes ?? minutes ?? 0;
+      const next = (direction > 0 ? Math.floor(from / QUARTER) : Math.ceil(from / QUARTER)) + direction;
+      report((next * QUARTER + DAY) % DAY);
+    } else if (key === 'Enter') {
+      finish();
+      if (event.defaultPrevented || (!wasPicked.current && currentTarget.form)) return;
+      event.preventDefault();
+      if (!event.repeat) goOnFrom(currentTarget.parentElement!);
+    } else wasPicked.current = false;
+  };
+
   return (
-    <div className="flex items-center gap-1.5">
-      <SelectField
-        {...shared}
-        aria-label="Hora"
-        placeholder="HH"
-        value={two(hour)}
-        onValueChange={(next) => onChange(`${next}:${two(minute)}`)}
-      >
-        {HOURS.map((option) => (
-          <SelectItem key={option} value={option}>
-            {option}
-          </SelectItem>
-        ))}
-      </SelectField>
-      <span aria-hidden>:</span>
-      <SelectField
-        {...shared}
-        aria-label="Minutos"
-        // A time loaded from elsewhere may lie between the steps: it is shown, but no step is the chosen one.
-        placeholder={two(minute)}
-        value={two(minute)}
-        onValueChange={(next) => onChange(`${two(hour)}:${next}`)}
-      >
-        {STEPS.map((option) => (
-          <SelectItem key={option} value={option}>
-            {option}
-          </SelectItem>
-        ))}
-      </SelectField>
+    <div className={mergeClassNames('relative h-10 w-full', className)}>
+      <Input
+        placeholder="HH:MM"
+        autoComplete="off"
+        {...rest}
+        ref={refs}
+        inputMode="numeric"
+        value={typed ?? time}
+        onChange={(event) => type(event.target.value.trim())}
+        onKeyDown={onKeyDown}
+        onFocus={(event) => {
+          event.target.select();
+          rest.onFocus?.(event);
+        }}
+        onBlur={(event) => {
+          finish();
+          rest.onBlur?.(event);
+        }}
+        className="h-full pr-9 tabular-nums"
+      />
+      <Popover open={open} onOpenChange={setOpen}>
+        <PopoverTrigger
+          aria-label="Elegir la hora"
+          // Alt and ↓ in the field open it too, so that a week of times has one tab stop for each.
+          tabIndex={-1}
+          disabled={rest.disabled || rest.readOnly}
+          className="absolute top-1/2 right-1.5 flex size-7 -translate-y-1/2 items-center justify-center rounded-sm text-secondary hover:bg-hovered hover:text-main disabled:pointer-events-none disabled:opacity-55"
+        >
+          <Clock aria-hidden className="size-4" />
+        </PopoverTrigger>
+        <PopoverContent aria-label="Hora" anchor={field} align="start" className="flex flex-col gap-3">
+          <Choices
+            label="Horas"
+            values={HOURS}
+            chosen={minutes === null ? null : Math.floor(minutes / 60)}
+            onChoose={(hour) => report(hour * 60 + ((minutes ?? 0) % 60))}
+          />
+          <Choices
+            label="Minutos"
+            values={minutesEvery(quarterHours ? QUARTER : 5)}
+            chosen={minutes === null ? null : minutes % 60}
+            onChoose={(minute) => {
+              report(Math.floor((minutes ?? 0) / 60) * 60 + minute);
+              setOpen(false);
+              // In the field, Enter moves on in the form.
+              field.current?.focus();
+              wasPicked.current = true;
+            }}
+          />
+        </PopoverContent>
+      </Popover>
     </div>
   );
 }
+
+interface ChoicesProps {
+  label: string;
+  values: readonly number[];
+  chosen: number | null;
+  onChoose: (value: number) => void;
+}
+
+const Choices = ({ label, values, chosen, onChoose }: ChoicesProps) => (
+  <div role="group" aria-label={label}>
+    <p className="mb-1 text-xs text-secondary">{label}</p>
+    <div className="grid grid-cols-6 gap-1">
+      {values.map((value) => (
+        <button
+          key={value}
+          type="button"
+          aria-pressed={value === chosen}
+          onClick={() => onChoose(value)}
+          className={buttonVariants({
+            size: 'small',
+            variant: value === chosen ? 'primary' : 'neutral',
+            text: value !== chosen,
+            className: 'px-2 tabular-nums',
+          })}
+        >
+          {String(value).padStart(2, '0')}
+        </button>
+      ))}
+    </div>
+  </div>
+);

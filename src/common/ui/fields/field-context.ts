@@ -3,6 +3,7 @@ import { createContext, use } from 'react';
 
 export interface FieldState {
   id: string;
+  required: boolean;
   invalid: boolean;
   describedBy: string;
 }
@@ -23,6 +24,7 @@ export function useControlState({ id, error, ...aria }: ControlProps) {
   return {
     id: id ?? field?.id,
     'aria-invalid': invalid || undefined,
+    'aria-required': field?.required || undefined,
     'aria-describedby': aria['aria-describedby'] ?? field?.describedBy,
   };
 }

@@ -9,23 +9,41 @@ export interface FieldProps {
   label: ReactNode;
   hint?: ReactNode;
   error?: ReactNode;
+  /** What it says stands in the label: "· opcional" or an asterisk. A `FormField` takes `required` from its schema. */
   optional?: boolean;
+  required?: boolean;
   id?: string;
   className?: string;
   children: ReactNode;
 }
 
-export function Field({ label, hint, error, optional, id: givenId, className, children }: FieldProps) {
+/** In a row of a grid the controls stand side by side, also where one of the labels takes two lines. */
+const ALIGNED = '[.contents>&]:self-baseline [.grid>&]:self-baseline';
+/** The baseline by which they are aligned is the label's lower edge, not its first line. */
+const LABEL_EDGE = "after:block after:h-0 after:leading-0 after:content-['\\200b']";
+
+export function Field({
+  label,
+  hint,
+  error,
+  optional,
+  required = false,
+  id: givenId,
+  className,
+  children,
+}: FieldProps) {
   const ownId = useId();
   const id = givenId ?? ownId;
   const invalid = Boolean(error);
-  const state = useMemo(() => ({ id, invalid, describedBy: `${id}-note` }), [id, invalid]);
+  const state = useMemo(() => ({ id, invalid, required, describedBy: `${id}-note` }), [id, invalid, required]);
   return (
     <FieldContext value={state}>
-      <div className={mergeClassNames('flex min-w-0 flex-col gap-1', className)}>
-        <Label htmlFor={id} id={`${id}-label`}>
-          {withRequiredMark(label)}
-          {optional && <OptionalMark />}
+      <div className={mergeClassNames('flex min-w-0 flex-col gap-1', ALIGNED, className)}>
+        <Label htmlFor={id} id={`${id}-label`} className={LABEL_EDGE}>
+          <span className="block contain-layout">
+            {withRequiredMark(label, required && !optional)}
+            {optional && <OptionalMark />}
+          </span>
         </Label>
         {children}
         <FormMessage hint={hint} error={error} />

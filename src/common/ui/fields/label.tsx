@@ -9,15 +9,17 @@ export const Label = ({ className, htmlFor, children, ...rest }: ComponentProps<
 );
 
 /** The asterisk at the end of a required field's label stands out, always at the same distance. */
-export const withRequiredMark = (label: ReactNode): ReactNode =>
-  typeof label === 'string' && label.endsWith('*') ? (
-    <>
-      {label.slice(0, -1)}
-      <span className={label.endsWith(' *') ? 'text-danger' : 'ml-[0.28em] text-danger'}>*</span>
-    </>
-  ) : (
-    label
-  );
+export function withRequiredMark(label: ReactNode, required = false): ReactNode {
+  if (typeof label === 'string' && label.endsWith('*'))
+    return (
+      <>
+        {label.slice(0, -1)}
+        <span className={label.endsWith(' *') ? 'text-danger' : 'ml-[0.28em] text-danger'}>*</span>
+      </>
+    );
+  // Drawn, not written: the control itself tells screen readers that it is required.
+  return required ? <span className="after:ml-[0.28em] after:text-danger after:content-['*'/'']">{label}</span> : label;
+}
 
 /** Placed after the label of a field that may stay empty. */
 export const OptionalMark = () => <span className="font-normal text-secondary"> · opcional</span>;

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { type FormEvent, useEffect, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
@@ -190,18 +190,74 @@ test('scrolling over a number that is being edited leaves it as it is', async ()
   await expect.element(field).not.toHaveFocus();
 });
 
-test('a time between the quarter hours stays until a step is picked', async () => {
+function Time({ start = '', ...props }: { start?: string; quarterHours?: boolean; onChange: (time: string) => void }) {
+  const [time, setTime] = useState(start);
+  return (
+    <TimePicker
+      {...props}
+      aria-label="Entrada"
+      value={time}
+      onChange={(next) => {
+        setTime(next);
+        props.onChange(next);
+      }}
+    />
+  );
+}
+
+test.each([
+  ['0815', '08:15'],
+  ['815', '08:15'],
+  ['8:07', '08:07'],
+  ['8', '08:00'],
+  ['21', '21:00'],
+  ['8:3', '08:30'],
+  ['2575', '02:57'],
+  ['x24', '00:00'],
+  ['99:99', '09:00'],
+])('typing "%s" in a time gives %s', async (typed, time) => {
   const onChange = vi.fn();
-  const screen = await render(<TimePicker value="7:5" onChange={onChange} />);
-  const [hour, minute] = ['Hora', 'Minutos'].map((name) => screen.getByRole('combobox', { name }));
-  await expect.element(minute!).toHaveTextContent('05');
-  await hour!.click();
-  await screen.getByRole('option', { name: '08' }).click();
-  expect(onChange).toHaveBeenLastCalledWith('08:05');
-  await expect.element(screen.getByRole('listbox')).not.toBeInTheDocument();
-  await minute!.click();
-  await expect.element(screen.getByRole('option', { name: '30' })).toBeVisible();
-  expect(screen.getByRole('option', { selected: true }).query()).toBeNull();
-  await screen.getByRole('option', { name: '30' }).click();
-  expect(onChange).toHaveBeenLastCalledWith('07:30');
+  const screen = await render(<Time start="13:52:00" onChange={onChange} />);
+  const field = screen.getByLabelText('Entrada');
+  await expect.element(field).toHaveValue('13:52');
+  await userEvent.tab();
+  await userEvent.keyboard(typed);
+  await userEvent.tab();
+  await expect.element(field).toHaveValue(time);
+  expect(onChange).toHaveBeenCalledExactlyOnceWith(time);
+});
+
+test('a time can be emptied, except one in quarter hours, which also keeps what lies between them until it is changed', async () => {
+  const onChange = vi.fn();
+  const screen = await render(<Time start="07:05" onChange={onChange} />);
+  const field = screen.getByLabelText('Entrada');
+  await userEvent.clear(field);
+  expect(onChange).toHaveBeenLastCalledWith('');
+
+  await screen.rerender(<Time key="quarters" quarterHours start="07:05" onChange={onChange} />);
+  onChange.mockClear();
+  await userEvent.clear(field);
+  await userEvent.tab();
+  await expect.element(field).toHaveValue('07:05');
+  expect(onChange).not.toHaveBeenCalled();
+  await userEvent.type(field, '{Backspace}0810');
+  expect(onChange).toHaveBeenLastCalledWith('08:15');
+});
+
+test('a time is picked by hour and minute, and Enter then goes on instead of submitting', async () => {
+  const onSubmit = vi.fn((event: FormEvent) => event.preventDefault());
+  const onChange = vi.fn();
+  const screen = await render(
+    <form onSubmit={onSubmit}>
+      <Time start="09:30" onChange={onChange} />
+      <Input aria-label="Nota" />
+    </form>,
+  );
+  await screen.getByRole('button', { name: 'Elegir la hora' }).click();
+  await screen.getByRole('group', { name: 'Horas' }).getByRole('button', { name: '18' }).click();
+  await screen.getByRole('group', { name: 'Minutos' }).getByRole('button', { name: '45' }).click();
+  expect(onChange).toHaveBeenLastCalledWith('18:45');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByLabelText('Nota')).toHaveFocus();
+  expect(onSubmit).not.toHaveBeenCalled();
 });

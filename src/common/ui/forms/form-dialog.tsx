@@ -6,11 +6,18 @@ import { Button } from '../controls/button';
 import type { ButtonVariant } from '../controls/button-variants';
 import { Alert } from '../feedback/alert';
 import { useElementSize } from '../hooks/use-element-size';
-import { Dialog, DialogCancel, DialogContent, DialogDescription, DialogFooter, DialogTitle } from '../overlays/dialog';
+import {
+  Dialog,
+  DialogCancel,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  type DialogSize,
+  DialogTitle,
+} from '../overlays/dialog';
 import { Form, type FormProps } from './form';
 
-export const FORM_DIALOG_CLASS =
-  'flex max-h-[calc(100dvh-32px)] w-[560px] max-w-[calc(100vw-32px)] flex-col gap-0 overflow-clip [--dialog-padding:0px]';
+export const FORM_DIALOG_CLASS = 'flex max-h-[calc(100dvh-32px)] flex-col gap-0 overflow-clip [--dialog-padding:0px]';
 export const FORM_LABEL_CLASS = 'text-sm font-medium text-main';
 export const FORM_INPUT_CLASS = 'h-10';
 
@@ -46,13 +53,6 @@ function Notice({ children }: { children: ReactNode }) {
   );
 }
 
-const SIZES = {
-  narrow: { panel: 'w-[440px]', body: 'sm:grid-cols-1' },
-  normal: { panel: '', body: '' },
-  wide: { panel: 'w-[720px]', body: '' },
-  extraWide: { panel: 'w-[880px]', body: '' },
-};
-
 export interface FormDialogProps<Values extends FieldValues, Output> extends Pick<
   FormProps<Values, Output>,
   'form' | 'onSubmit' | 'onSaved' | 'isBusy' | 'retryField'
@@ -63,7 +63,7 @@ export interface FormDialogProps<Values extends FieldValues, Output> extends Pic
   title: ReactNode;
   description?: ReactNode;
   /** `narrow` has one column of fields, the others two. */
-  size?: keyof typeof SIZES;
+  size?: DialogSize;
   /** A verb. */
   submitLabel: string;
   submitIcon?: ReactNode;
@@ -109,10 +109,7 @@ export function FormDialog<Values extends FieldValues, Output>(props: FormDialog
       // What was typed, a password for instance, doesn't stay in memory.
       onOpenChangeComplete={(isOpen) => isOpen || form.restart({ keepValues })}
     >
-      <DialogContent
-        hideClose={props.hideClose || Boolean(exit)}
-        className={mergeClassNames(FORM_DIALOG_CLASS, SIZES[size].panel)}
-      >
+      <DialogContent size={size} hideClose={props.hideClose || Boolean(exit)} className={FORM_DIALOG_CLASS}>
         <Form
           form={form}
           onSubmit={props.onSubmit}
@@ -128,7 +125,7 @@ export function FormDialog<Values extends FieldValues, Output>(props: FormDialog
           className="flex min-h-0 flex-col"
         >
           <FormDialogHeader title={props.title} description={props.description} />
-          <FormDialogBody className={SIZES[size].body}>
+          <FormDialogBody className={size === 'narrow' ? 'sm:grid-cols-1' : undefined}>
             <fieldset disabled={isBusy} className="contents">
               {props.children}
             </fieldset>

@@ -19,10 +19,10 @@ import {
 import { Field, type FieldProps } from '../fields/field';
 import type { SaveHandler, ZodForm } from './use-zod-form';
 
-const BusyContext = createContext(false);
+const FormContext = createContext({ isBusy: false, isRequired: (_field: string): boolean => false });
 
 /**
- * A day or a time that lacks a part reads as an empty one, and would be saved as none. The browser says what is missing,
+ * A day that lacks a part reads as an empty one, and would be saved as none. The browser says what is missing,
  * unless the field has an error of its own for it (`data-own-partial-error`).
  */
 function isHalfTyped(form: HTMLFormElement): boolean {
@@ -88,7 +88,7 @@ export function Form<Values extends FieldValues, Output>(props: FormProps<Values
         });
       }}
     >
-      <BusyContext value={isBusy}>{children}</BusyContext>
+      <FormContext value={{ isBusy, isRequired: form.isRequired }}>{children}</FormContext>
     </form>
   );
 }
@@ -113,9 +113,9 @@ export function FormField<Values extends FieldValues, Name extends FieldPath<Val
   ...rest
 }: FormFieldProps<Values, Name>): ReactNode {
   const { field, fieldState } = useController({ control, name });
-  const disabled = use(BusyContext);
+  const { isBusy: disabled, isRequired } = use(FormContext);
   return (
-    <Field {...rest} error={fieldState.error?.message ?? error}>
+    <Field required={isRequired(name)} {...rest} error={fieldState.error?.message ?? error}>
       {children({ ...field, disabled })}
     </Field>
   );

@@ -100,7 +100,7 @@ test('closing an edited sheet asks first, and Escape returns to what was typed',
   const field = page.getByLabelText('Texto');
   await field.fill('Lesión');
   await userEvent.keyboard('{Escape}');
-  await expect.element(page.getByRole('button', { name: 'Seguir editando' })).toHaveFocus();
+  await expect.element(page.getByRole('heading', { name: '¿Descartar los cambios?' })).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(question).not.toBeInTheDocument();
   await expect.element(field).toHaveValue('Lesión');

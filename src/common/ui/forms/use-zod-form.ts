@@ -20,6 +20,8 @@ export interface ZodForm<Values extends FieldValues, Output = Values> extends Us
   isBusy: boolean;
   /** Why the last submit failed. */
   failure: string | null;
+  /** Whether the schema refuses the field's value when it is empty. */
+  isRequired: (field: string) => boolean;
   /** Back to the current default values. A submit that is still under way no longer reports to this form. */
   restart: (options?: { keepValues?: boolean }) => void;
 }
@@ -27,6 +29,20 @@ export interface ZodForm<Values extends FieldValues, Output = Values> extends Us
 interface ZodFormOptions extends Pick<UseFormProps, 'mode' | 'reValidateMode'> {
   /** A submit was stopped by errors, which the fields show. */
   onInvalid?: () => void;
+}
+
+/** What an emptied field holds; undefined for a switch and the like, which always have a value. */
+function emptyFor(value: unknown): unknown {
+  if (typeof value === 'string') return '';
+  if (Array.isArray(value)) return [];
+  return value === null || typeof value === 'number' ? null : undefined;
+}
+
+function refusesEmpty(schema: z.ZodType, values: FieldValues, field: string): boolean {
+  const empty = emptyFor(values[field]);
+  if (empty === undefined) return false;
+  const { error } = schema.safeParse({ ...values, [field]: empty });
+  return error?.issues.some(({ path }) => path[0] === field) ?? false;
 }
 
 const NOT_SAVED = 'No se pudo guardar. Vuelve a intentarlo.';
@@ -74,5 +90,7 @@ export function useZodForm<Values extends FieldValues, Output>(
     setStatus((known) => (known.failure ? { ...known, failure: null } : known));
   }
 
-  return { ...form, ...status, submit, restart };
+  const isRequired = (field: string) => refusesEmpty(schema, defaultValues, field);
+
+  return { ...form, ...status, submit, isRequired, restart };
 }

@@ -147,10 +147,7 @@ interface CommandDialogProps {
 /** The palette over the page: type, choose, done. */
 export const CommandDialog = ({ open, onOpenChange, title, placeholder, children }: CommandDialogProps) => (
   <Dialog open={open} onOpenChange={onOpenChange}>
-    <DialogContent
-      hideClose
-      className="mt-28 mb-auto max-h-[min(30rem,calc(100dvh-9rem))] max-w-150 gap-0 overflow-hidden p-0"
-    >
+    <DialogContent hideClose className="mt-28 mb-auto max-h-[min(30rem,calc(100dvh-9rem))] gap-0 overflow-hidden p-0">
       <DialogTitle className="sr-only">{title}</DialogTitle>
       <Command className="flex-1">
         <CommandInput aria-label={title} placeholder={placeholder} className="h-12 px-4 text-lg">

@@ -4,7 +4,16 @@ import type { MouseEvent, ReactNode } from 'react';
 import { Button } from '../controls/button';
 import type { ButtonVariant } from '../controls/button-variants';
 import { useFocusWhenBack } from '../hooks/use-focus-when-back';
-import { Backdrop, DialogCancel, DialogDescription, DialogFooter, DialogHeader, DialogTitle, PANEL } from './dialog';
+import {
+  Backdrop,
+  DIALOG_WIDTHS,
+  DialogCancel,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+  PANEL,
+} from './dialog';
 import { DialogPopup } from './dialog-popup';
 
 export interface ConfirmDialogProps {
@@ -47,7 +56,7 @@ export function ConfirmDialog(props: ConfirmDialogProps) {
       <Base.Portal>
         <Backdrop />
         <Base.Viewport className="fixed inset-0 flex items-center justify-center p-4">
-          <DialogPopup className={PANEL + ' max-w-md'}>
+          <DialogPopup className={`${PANEL} ${DIALOG_WIDTHS.narrow}`}>
             <DialogHeader className="pr-0">
               <DialogTitle>{title}</DialogTitle>
               {description && <DialogDescription>{description}</DialogDescription>}

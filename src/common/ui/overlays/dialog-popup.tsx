@@ -30,6 +30,24 @@ const layerUnder = (dialog: Element | null) =>
   [...document.querySelectorAll('[data-open]')].findLast((other) => other !== dialog && heirsByDialog.has(other)) ??
   document.querySelector('main');
 
+const FIELD = 'input, select, textarea, [role=combobox], [role=radio], [role=checkbox], [role=switch]';
+
+/**
+ * The first field in sight, or else the title: never a button that acts or closes. A field further down would scroll away
+ * what the dialog says first.
+ */
+function startOf(popup: HTMLElement): HTMLElement {
+  const { bottom } = popup.getBoundingClientRect();
+  const field = [...popup.querySelectorAll<HTMLElement>(FIELD)].find(
+    (element) =>
+      element.tabIndex >= 0 &&
+      !element.matches(':disabled, [data-disabled]') &&
+      element.checkVisibility({ visibilityProperty: true }) &&
+      element.getBoundingClientRect().bottom < bottom,
+  );
+  return field ?? document.getElementById(popup.getAttribute('aria-labelledby') ?? '') ?? popup;
+}
+
 interface DialogPopupProps extends Base.Popup.Props {
   /** What the user left for a dialog that took no focus when it opened. */
   leftFrom?: RefObject<Element | null>;
@@ -74,5 +92,13 @@ export function DialogPopup({ ref, finalFocus, leftFrom, ...rest }: DialogPopupP
   });
   useEffect(() => () => void setTimeout(takeFocusBack), []);
 
-  return <Base.Popup onKeyDownCapture={ignoreHeldEnter} {...rest} ref={refs} finalFocus={finalFocus ?? returnFocus} />;
+  return (
+    <Base.Popup
+      onKeyDownCapture={ignoreHeldEnter}
+      initialFocus={() => popup.current && startOf(popup.current)}
+      {...rest}
+      ref={refs}
+      finalFocus={finalFocus ?? returnFocus}
+    />
+  );
 }

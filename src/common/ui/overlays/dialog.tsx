@@ -11,8 +11,17 @@ export const DialogTrigger = Base.Trigger;
 export const DialogClose = Base.Close;
 
 export const PANEL =
-  'glass-dialog relative flex max-h-full w-full max-w-lg flex-col gap-4 overflow-y-auto p-(--dialog-padding) outline-none [--dialog-padding:--spacing(6)] ' +
+  'glass-dialog relative flex max-h-full w-full flex-col gap-4 overflow-y-auto p-(--dialog-padding) outline-none [--dialog-padding:--spacing(6)] ' +
   'transition-[opacity,scale] duration-150 data-ending-style:scale-98 data-ending-style:opacity-0 data-starting-style:scale-98 data-starting-style:opacity-0';
+
+/** The only widths of a dialog. A class of its own is for heights and paddings. */
+export const DIALOG_WIDTHS = {
+  narrow: 'max-w-[440px]',
+  normal: 'max-w-[560px]',
+  wide: 'max-w-[800px]',
+  extraWide: 'max-w-[1120px]',
+};
+export type DialogSize = keyof typeof DIALOG_WIDTHS;
 
 export const Backdrop = () => (
   <Base.Backdrop
@@ -34,17 +43,18 @@ export const CloseButton = ({ className }: { className?: string }) => (
 );
 
 export interface DialogContentProps extends Omit<Base.Popup.Props, 'className'> {
+  size?: DialogSize;
   className?: string;
   /** Only where leaving is a decision of its own, such as a forced password change. */
   hideClose?: boolean;
   children?: ReactNode;
 }
 
-export const DialogContent = ({ className, hideClose, children, ...rest }: DialogContentProps) => (
+export const DialogContent = ({ size = 'normal', className, hideClose, children, ...rest }: DialogContentProps) => (
   <Base.Portal>
     <Backdrop />
     <Base.Viewport className="fixed inset-0 flex items-center justify-center p-4">
-      <DialogPopup {...rest} className={mergeClassNames(PANEL, className)}>
+      <DialogPopup {...rest} className={mergeClassNames(PANEL, DIALOG_WIDTHS[size], className)}>
         {children}
         {!hideClose && <CloseButton />}
       </DialogPopup>
@@ -56,8 +66,13 @@ export const DialogHeader = ({ className, ...rest }: ComponentProps<'div'>) => (
   <div className={mergeClassNames('flex flex-col gap-1 pr-8 text-center sm:text-left', className)} {...rest} />
 );
 
+/** It takes the focus when the dialog opens without a field. */
 export const DialogTitle = ({ className, ...rest }: Omit<Base.Title.Props, 'className'> & { className?: string }) => (
-  <Base.Title {...rest} className={mergeClassNames('font-display text-xl font-semibold', className)} />
+  <Base.Title
+    tabIndex={-1}
+    {...rest}
+    className={mergeClassNames('font-display text-xl font-semibold outline-none', className)}
+  />
 );
 
 export const DialogDescription = ({

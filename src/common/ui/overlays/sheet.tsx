@@ -40,7 +40,11 @@ export const SheetHeader = ({ className, ...rest }: ComponentProps<'header'>) =>
 );
 
 export const SheetTitle = ({ className, ...rest }: Omit<Base.Title.Props, 'className'> & { className?: string }) => (
-  <Base.Title {...rest} className={mergeClassNames('font-display text-xl leading-5 font-semibold', className)} />
+  <Base.Title
+    tabIndex={-1}
+    {...rest}
+    className={mergeClassNames('font-display text-xl leading-5 font-semibold outline-none', className)}
+  />
 );
 
 export const SheetDescription = ({

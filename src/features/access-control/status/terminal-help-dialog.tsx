@@ -74,7 +74,7 @@ export function TerminalHelpDialog({ open, onOpenChange, deviceId }: TerminalHel
 
   return (
     <Dialog open={open} onOpenChange={(isOpen) => onOpenChange(isOpen)}>
-      <DialogContent className="max-w-xl">
+      <DialogContent>
         <DialogHeader>
           <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
             <DialogTitle>{guide.titulo}</DialogTitle>

@@ -33,9 +33,7 @@ interface ClassSessionDialogProps {
 
 export const ClassSessionDialog = ({ session, open, onOpenChange }: ClassSessionDialogProps) => (
   <Dialog open={open && session !== null} onOpenChange={onOpenChange}>
-    <DialogContent className="max-w-xl">
-      {session && <SessionContent session={session} onClose={() => onOpenChange(false)} />}
-    </DialogContent>
+    <DialogContent>{session && <SessionContent session={session} onClose={() => onOpenChange(false)} />}</DialogContent>
   </Dialog>
 );
 

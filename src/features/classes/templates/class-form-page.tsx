@@ -321,10 +321,10 @@ function ScheduleSection({ form, firstDay }: SectionProps & Pick<ClassFormProps,
         )}
       </FormField>
       <FormField control={control} name="startTime" label="Hora de Inicio">
-        {({ value, onChange, disabled }) => (
+        {({ onChange, ...field }) => (
           <TimePicker
-            value={value}
-            disabled={Boolean(disabled)}
+            {...field}
+            quarterHours
             onChange={(time) => {
               clearErrors('endTime');
               onChange(time);
@@ -338,9 +338,7 @@ function ScheduleSection({ form, firstDay }: SectionProps & Pick<ClassFormProps,
         label="Hora de Fin"
         hint={`Duración: ${classDuration({ startTime, endTime })} minutos`}
       >
-        {({ value, onChange, disabled }) => (
-          <TimePicker value={value} disabled={Boolean(disabled)} onChange={onChange} />
-        )}
+        {(field) => <TimePicker {...field} quarterHours />}
       </FormField>
       <FormField control={control} name="frequency" label="Recurrencia *">
         {({ onChange, ...field }) => (

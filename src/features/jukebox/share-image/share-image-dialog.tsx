@@ -74,7 +74,7 @@ interface ShareImageDialogProps extends ShareImageProps {
 
 export const ShareImageDialog = ({ open, onClose, ...round }: ShareImageDialogProps) => (
   <Dialog open={open} onOpenChange={(next) => next || onClose()}>
-    <DialogContent className="max-w-3xl">
+    <DialogContent size="wide">
       <ShareImage {...round} />
     </DialogContent>
   </Dialog>

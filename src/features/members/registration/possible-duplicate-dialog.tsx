@@ -33,7 +33,7 @@ export function PossibleDuplicateDialog(props: PossibleDuplicateDialogProps) {
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
       {/* Not on a button: a second Enter would choose for whoever sent the form. */}
-      <DialogContent ref={panel} initialFocus={panel} finalFocus={props.finalFocus} className="max-w-md">
+      <DialogContent ref={panel} initialFocus={panel} finalFocus={props.finalFocus} size="narrow">
         <DialogHeader>
           <DialogTitle>Posible duplicado</DialogTitle>
           <DialogDescription>

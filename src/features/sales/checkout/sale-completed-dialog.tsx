@@ -21,7 +21,7 @@ export function SaleCompletedDialog(props: SaleCompletedDialogProps) {
   const isProvisional = !sale?.folio;
   return (
     <Dialog open={open} onOpenChange={(isOpen) => isOpen || onClose()}>
-      <DialogContent className="max-w-sm items-center text-center">
+      <DialogContent size="narrow" className="items-center text-center">
         <span className="flex size-12 items-center justify-center rounded-full bg-success-soft text-success">
           <Check aria-hidden className="size-6" />
         </span>

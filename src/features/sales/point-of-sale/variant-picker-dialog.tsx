@@ -74,7 +74,10 @@ function VariantPicker(props: VariantPickerProps) {
   const list = useRef<HTMLUListElement>(null);
   const doneButton = useRef<HTMLButtonElement>(null);
   return (
-    <DialogContent className={FORM_DIALOG_CLASS}>
+    <DialogContent
+      className={FORM_DIALOG_CLASS}
+      initialFocus={() => list.current?.querySelector<HTMLElement>('[data-variant]:enabled') ?? true}
+    >
       <header className="flex items-center gap-3 px-6 pt-5 pr-14 pb-4">
         <span
           style={estiloDeCategoria(category?.color, category?.colorDark)}

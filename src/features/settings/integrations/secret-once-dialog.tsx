@@ -62,7 +62,7 @@ export function SecretOnceDialog(props: SecretOnceDialogProps) {
       onOpenChange={(next) => isSecured && setIsOpen(next)}
       onOpenChangeComplete={(next) => next || props.onClose()}
     >
-      <DialogContent className={mergeClassNames(FORM_DIALOG_CLASS, 'w-[740px]')}>
+      <DialogContent size="wide" className={FORM_DIALOG_CLASS}>
         <FormDialogHeader title={props.title} description={props.description} />
         <FormDialogBody className="gap-y-3 pb-4">
           <Alert kind="warning" className="col-span-full">

@@ -16,7 +16,7 @@ export const VariantesDelGrupoDialog = (props: VariantesDelGrupoDialogProps) => 
   const { open, onOpenChange, groupId, productId, onOpenVariant } = props;
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
-      <DialogContent className={PRODUCT_SHEET_PANEL}>
+      <DialogContent size="extraWide" className={PRODUCT_SHEET_PANEL}>
         <HojaDeVariantes
           mode="edit"
           grupoId={groupId}

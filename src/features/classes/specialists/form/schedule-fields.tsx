@@ -1,8 +1,8 @@
+import { TimePicker } from '@/common/ui/dates/time-picker';
 /** On which days and hours a specialist works. */
 import { Badge } from '@/common/ui/display/badge';
 import { ErrorLine } from '@/common/ui/fields/error-line';
 import { Field } from '@/common/ui/fields/field';
-import { Input } from '@/common/ui/fields/input';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import type { DayScheduleRow, FormErrors } from './specialist-form';
 
@@ -37,11 +37,10 @@ interface DayFieldsProps {
 function DayFields({ row, error, onChange }: DayFieldsProps) {
   const time = (label: string, key: 'start' | 'end' | 'breakStart' | 'breakEnd') => (
     <Field label={label} className="w-36">
-      <Input
-        type="time"
+      <TimePicker
         value={row[key]}
         aria-invalid={error ? true : undefined}
-        onChange={({ target }) => onChange({ [key]: target.value })}
+        onChange={(next) => onChange({ [key]: next })}
       />
     </Field>
   );

@@ -6,6 +6,7 @@ import { type Control, type ControllerRenderProps, useController } from 'react-h
 import { CHALLENGE_LIMITS } from '@/common/rules/challenges/challenge-rules';
 import { choicesWith } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
+import { TimePicker } from '@/common/ui/dates/time-picker';
 import { toast } from '@/common/ui/feedback/toast';
 import { ErrorLine } from '@/common/ui/fields/error-line';
 import { FieldContext } from '@/common/ui/fields/field-context';
@@ -129,13 +130,7 @@ function DayAndTime({ value, onChange, timeLabel, usualTime, ...field }: DayAndT
     <div className="grid grid-cols-[1fr_8rem] gap-2">
       <Input {...field} type="date" value={day} onChange={({ target }) => onChange(`${target.value}T${time}`)} />
       <FieldContext value={null}>
-        <Input
-          type="time"
-          aria-label={timeLabel}
-          value={time}
-          onChange={({ target }) => onChange(`${day}T${target.value}`)}
-          className="tabular-nums [&::-webkit-calendar-picker-indicator]:hidden"
-        />
+        <TimePicker aria-label={timeLabel} value={time} onChange={(next) => onChange(`${day}T${next}`)} />
       </FieldContext>
     </div>
   );

@@ -152,7 +152,7 @@ function PettyCashForm(props: Omit<PettyCashExpenseDialogProps, 'open'>) {
 /** It opens from a form that is gone, so it has to be told where the focus returns. */
 const Recorded = ({ opener, onClose }: { opener: HTMLElement | null; onClose: () => void }) => (
   <Dialog open onOpenChange={onClose}>
-    <DialogContent className="max-w-md" finalFocus={() => opener}>
+    <DialogContent size="narrow" finalFocus={() => opener}>
       <DialogHeader>
         <DialogTitle>Egreso Registrado</DialogTitle>
         <DialogDescription>

@@ -36,7 +36,7 @@ export function CashSessionDetailDialog({ open, onOpenChange, session }: CashSes
   if (!session) return null;
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
-      <DialogContent className="max-w-6xl">
+      <DialogContent size="extraWide">
         <SessionHeading session={session} />
         <div className="-mx-6 -mb-4 flex min-h-0 flex-col gap-4 overflow-y-auto px-6 pb-4 *:shrink-0">
           <DrawerFigures session={session} />

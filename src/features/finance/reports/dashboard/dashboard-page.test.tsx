@@ -25,7 +25,7 @@ test('the month in whole pesos, without the cash of a cancelled sale', async () 
   await renderScreen(<DashboardPage />, { rows });
   await expect.element(tile('Ingresos del Mes')).toHaveTextContent('$1,0004 ventas');
   await expect.element(tile('Gastos registrados del Mes')).toHaveTextContent('$1,2011 gastos');
-  await expect.element(tile('Utilidad del Mes')).toHaveTextContent('-$201Negativa');
+  await expect.element(tile('Utilidad del Mes')).toHaveTextContent('−$201Negativa');
   await expect
     .element(card('Resumen Financiero'))
     .toHaveTextContent(/Efectivo 2 \$496Tarjeta 1 \$600.*Costo de recargas -\$96Ingresos Totales \$1,000.*Neta -\$201/);

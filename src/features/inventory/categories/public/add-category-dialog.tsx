@@ -11,7 +11,7 @@ interface AddCategoryDialogProps {
 /** Each opening starts with nothing chosen. */
 export const AddCategoryDialog = ({ open, onOpenChange, defaultTab }: AddCategoryDialogProps) => (
   <Dialog open={open} onOpenChange={onOpenChange}>
-    <DialogContent className={`${FORM_DIALOG_CLASS} w-[640px]`}>
+    <DialogContent className={FORM_DIALOG_CLASS}>
       <FormDialogHeader
         title="Agregar Categoría"
         description="Elige las que vendes —con el lápiz cambias nombre, ícono o color— o crea una a tu medida."

@@ -63,7 +63,7 @@ export function AddProductDialog({ open, onOpenChange }: AddProductDialogProps) 
       onOpenChange={(next) => form.isBusy || onOpenChange(next)}
       onOpenChangeComplete={(isOpen) => isOpen || setVariantsFrom(null)}
     >
-      <DialogContent className={PRODUCT_SHEET_PANEL}>
+      <DialogContent size="extraWide" className={PRODUCT_SHEET_PANEL}>
         {variantsFrom ? (
           <HojaDeVariantes
             mode="create"

@@ -77,7 +77,7 @@ function ProductEditor({ open, onOpenChange, product, onAbrirProductoConVariante
   }, [open]);
   return (
     <Dialog open={open} onOpenChange={(next) => form.isBusy || onOpenChange(next)}>
-      <DialogContent className={PRODUCT_SHEET_PANEL}>
+      <DialogContent size="extraWide" className={PRODUCT_SHEET_PANEL}>
         <Form
           form={form}
           onSubmit={save}

@@ -45,7 +45,7 @@ export function AgruparVariantesDialog({ open, onOpenChange }: AgruparVariantesD
   const saving = useAction((save: () => Promise<void>) => save());
   return (
     <Dialog open={open} onOpenChange={(next) => saving.isPending || onOpenChange(next)}>
-      <DialogContent className={`${FORM_DIALOG_CLASS} w-[720px]`}>
+      <DialogContent size="wide" className={FORM_DIALOG_CLASS}>
         <Grouping saving={saving} onDone={() => onOpenChange(false)} />
       </DialogContent>
     </Dialog>

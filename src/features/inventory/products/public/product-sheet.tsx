@@ -18,8 +18,7 @@ const SECCIONES_DE_LA_FICHA: readonly SheetSection[] = [
 ];
 
 /** For the `DialogContent` around the form. */
-export const PRODUCT_SHEET_PANEL =
-  'h-[min(760px,calc(100dvh-32px))] w-[min(1000px,calc(100vw-32px))] max-w-none gap-0 overflow-clip [--dialog-padding:0px]';
+export const PRODUCT_SHEET_PANEL = 'h-[min(760px,calc(100dvh-32px))] gap-0 overflow-clip [--dialog-padding:0px]';
 
 /** For the form around the frame. */
 export const PRODUCT_SHEET_FORM = 'flex min-h-0 flex-1 flex-col';

@@ -25,7 +25,7 @@ export function InventoryConfigDialog({ open, onOpenChange }: InventoryConfigDia
   const saving = useSaveProjectionConfig();
   return (
     <Dialog open={open} onOpenChange={(next) => saving.isPending || onOpenChange(next)}>
-      <DialogContent className={`${FORM_DIALOG_CLASS} w-[860px]`}>
+      <DialogContent size="wide" className={FORM_DIALOG_CLASS}>
         <ConfigEditor saving={saving} onClose={() => onOpenChange(false)} />
       </DialogContent>
     </Dialog>

@@ -26,7 +26,7 @@ interface CapturaDeFotoDialogProps {
 
 export const CapturaDeFotoDialog = ({ open, onOpenChange, onFoto }: CapturaDeFotoDialogProps) => (
   <Dialog open={open} onOpenChange={onOpenChange}>
-    <DialogContent className="max-w-md">
+    <DialogContent size="narrow">
       <DialogHeader>
         <DialogTitle>Foto del socio</DialogTitle>
         <DialogDescription>Centra la cara en el recuadro. También puedes subir una imagen.</DialogDescription>

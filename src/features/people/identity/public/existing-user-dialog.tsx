@@ -41,7 +41,7 @@ export function ExistingUserDialog(props: ExistingUserDialogProps) {
   return (
     <Dialog open={props.open} onOpenChange={props.onOpenChange}>
       {/* It opens while one types: on a button, the next space or Enter would press it. */}
-      <DialogContent ref={panel} initialFocus={panel} finalFocus={finalFocus} className="max-w-md">
+      <DialogContent ref={panel} initialFocus={panel} finalFocus={finalFocus} size="narrow">
         <DialogHeader>
           <DialogTitle>{title}</DialogTitle>
           <DialogDescription>{description}</DialogDescription>

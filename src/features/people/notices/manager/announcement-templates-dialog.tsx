@@ -1,4 +1,3 @@
-import { mergeClassNames } from '@/common/ui/class-names';
 import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
 import { Dialog, DialogCancel, DialogContent } from '@/common/ui/overlays/dialog';
 import { useOpeningKey } from '../sending/use-opening-key';
@@ -14,7 +13,7 @@ export function AnnouncementTemplatesDialog({ open, onOpenChange }: Announcement
   return (
     <Dialog open={open} onOpenChange={(next) => onOpenChange(next)}>
       {/* A fixed height, so that the filters stay in place while the list shrinks. */}
-      <DialogContent className={mergeClassNames(FORM_DIALOG_CLASS, 'h-[660px] w-[720px]')}>
+      <DialogContent size="wide" className={`${FORM_DIALOG_CLASS} h-[660px]`}>
         <FormDialogHeader title="Plantillas de aviso" />
         <TemplatesManager key={opening} closeButton={<DialogCancel>Cerrar</DialogCancel>} />
       </DialogContent>

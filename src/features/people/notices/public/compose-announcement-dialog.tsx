@@ -8,7 +8,6 @@ import { openWhatsApp } from '@/common/links/outside-links';
 import { isPreviewActive } from '@/common/preview/preview-writes';
 import { guardAnnouncementText } from '@/common/rules/notices/announcement-guard';
 import { describeUnresolved, fillPlaceholders } from '@/common/rules/notices/placeholders';
-import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { ErrorLine } from '@/common/ui/fields/error-line';
 import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogHeader } from '@/common/ui/forms/form-dialog';
@@ -57,7 +56,7 @@ export function ComposeAnnouncementDialog(props: ComposeAnnouncementDialogProps)
   const opening = useOpeningKey(props.open);
   return (
     <Dialog open={props.open} onOpenChange={(next) => props.onOpenChange(next)}>
-      <DialogContent className={mergeClassNames(FORM_DIALOG_CLASS, 'w-[860px]')}>
+      <DialogContent size="wide" className={FORM_DIALOG_CLASS}>
         <ComposeForm key={opening} {...props} />
       </DialogContent>
     </Dialog>

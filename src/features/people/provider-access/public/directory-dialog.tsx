@@ -124,7 +124,7 @@ export function DirectoryDialog({ open, onOpenChange, tipo = 'mantenimiento', fu
 
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
-      <DialogContent className="h-[min(640px,85dvh)] max-w-xl overflow-hidden">
+      <DialogContent className="h-[min(640px,85dvh)] overflow-hidden">
         <DialogHeader>
           <DialogTitle>Directorio de proveedores</DialogTitle>
           <DialogDescription>{texts.descripcion}</DialogDescription>

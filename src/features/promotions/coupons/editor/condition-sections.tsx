@@ -6,6 +6,7 @@ import { type Cents, fromCents, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { TimePicker } from '@/common/ui/dates/time-picker';
 import { Alert } from '@/common/ui/feedback/alert';
+import { Field } from '@/common/ui/fields/field';
 import { LabeledSwitch } from '@/common/ui/fields/labeled-switch';
 import { MoneyInput } from '@/common/ui/fields/money-input';
 import { NumberInput } from '@/common/ui/fields/number-input';
@@ -104,10 +105,14 @@ export function HoursSection({ form: { control, setValue, isBusy } }: SectionPro
       />
       {isOn &&
         TIME_FIELDS.map(({ name, label, proposed }, at) => (
-          <div key={name} role="group" aria-label={label} className="flex flex-col gap-1">
-            <p className="text-sm font-medium">{label}</p>
-            <TimePicker value={times[at] ?? proposed} disabled={isBusy} onChange={(time) => setValue(name, time)} />
-          </div>
+          <Field key={name} label={label} required>
+            <TimePicker
+              quarterHours
+              value={times[at] ?? proposed}
+              disabled={isBusy}
+              onChange={(time) => setValue(name, time)}
+            />
+          </Field>
         ))}
       {from && until && from > until && (
         <Alert kind="warning" className="col-span-full">

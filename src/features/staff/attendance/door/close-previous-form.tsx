@@ -9,9 +9,9 @@ import {
 } from '@/common/rules/payroll/attendance-records';
 import { formatAttendanceTime, SHORT_SHIFT_MINUTES, shiftDayLabel } from '@/common/rules/payroll/checker-times';
 import { normalizeSchedule } from '@/common/rules/payroll/schedules';
+import { TimePicker } from '@/common/ui/dates/time-picker';
 import { Alert } from '@/common/ui/feedback/alert';
 import { Field } from '@/common/ui/fields/field';
-import { Input } from '@/common/ui/fields/input';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 
 interface ClosePreviousFormProps {
@@ -68,15 +68,7 @@ export function ClosePreviousForm(props: ClosePreviousFormProps) {
           )
         }
       >
-        <Input
-          type="time"
-          step={60}
-          autoFocus
-          disabled={disabled}
-          value={time}
-          onChange={(event) => setTyped(event.target.value)}
-          className="w-36"
-        />
+        <TimePicker autoFocus disabled={disabled} value={time} onChange={setTyped} className="w-36" />
       </Field>
       {exit.ok && (
         <div className="flex flex-col gap-1 text-sm empty:hidden">

@@ -33,7 +33,7 @@ export function AttendanceDetailDialog({ open, onOpenChange, employeeId, period 
   const rate = data && showsAmounts ? ` · ${rateBasisText(data.employee.rateBasis)}` : '';
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
-      <DialogContent className="max-w-[1160px]">
+      <DialogContent size="extraWide">
         <DialogHeader>
           <DialogTitle>Detalle de Asistencia - {data?.employee.name ?? 'Cargando...'}</DialogTitle>
           <DialogDescription>

@@ -1,7 +1,7 @@
 /** The working days of a week and their hours. */
 import { mergeClassNames } from '@/common/ui/class-names';
+import { TimePicker } from '@/common/ui/dates/time-picker';
 import { Badge } from '@/common/ui/display/badge';
-import { Input } from '@/common/ui/fields/input';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import type { ScheduleWeekRow } from '../schedules/week-rows';
 
@@ -73,13 +73,12 @@ interface TimeFieldProps {
 const TimeField = ({ label, day, value, disabled, onChange }: TimeFieldProps) => (
   <label className="flex items-center gap-2 text-sm text-secondary">
     {label}
-    <Input
-      type="time"
+    <TimePicker
       aria-label={`${label} del ${day}`}
-      className="h-8 w-32"
+      className="h-8 w-24"
       value={value}
       disabled={disabled}
-      onChange={({ target }) => onChange(target.value)}
+      onChange={onChange}
     />
   </label>
 );

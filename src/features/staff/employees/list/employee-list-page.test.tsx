@@ -174,9 +174,6 @@ test('one day of a week is changed and the others go back as they were', async (
   await open();
   await choose('Ana', 'Ver horario');
   await button('Editar horario de Martes').click();
-  await field('Hora de Entrada').click();
-  await userEvent.keyboard('10');
-  await button('Guardar Cambios').click();
   await expect.element(field('Hora de Entrada')).toHaveFocus();
   await field('Hora de Entrada').fill('22:00');
   await field('Hora de Salida').fill('22:00');

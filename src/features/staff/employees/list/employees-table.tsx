@@ -67,7 +67,7 @@ export function EmployeesTable() {
       {editing.subject && <EditEmployeeDialog key={editing.key} {...editing.dialog} employee={editing.subject} />}
       {schedule.subject && (
         <Dialog {...schedule.dialog}>
-          <DialogContent className="max-w-2xl">
+          <DialogContent size="wide">
             <DialogHeader>
               <DialogTitle>Horario de Trabajo - {employeeName(schedule.subject)}</DialogTitle>
             </DialogHeader>

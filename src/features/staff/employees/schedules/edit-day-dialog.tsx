@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { Input } from '@/common/ui/fields/input';
+import { TimePicker } from '@/common/ui/dates/time-picker';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
@@ -50,7 +50,7 @@ export function EditDayDialog({ employeeId, week, row, onSave, ...dialog }: Edit
       onSubmit={(times) => onSave(row, times)}
     >
       <FormField control={control} name="startTime" label="Hora de Entrada" hint="Vacía, el día es de descanso.">
-        {(field) => <Input {...field} type="time" />}
+        {(field) => <TimePicker {...field} />}
       </FormField>
       <FormField
         control={control}
@@ -60,7 +60,7 @@ export function EditDayDialog({ employeeId, week, row, onSave, ...dialog }: Edit
           endsNextDay({ startTime, endTime }) && `Termina al día siguiente: ${shiftLengthText({ startTime, endTime })}.`
         }
       >
-        {(field) => <Input {...field} type="time" />}
+        {(field) => <TimePicker {...field} />}
       </FormField>
     </FormDialog>
   );

@@ -136,7 +136,7 @@ export function CoverRemainingPayDialog(props: CoverRemainingPayDialogProps) {
 
   return (
     <Dialog open={open} onOpenChange={(next) => isSending || onOpenChange(next)}>
-      <DialogContent className="max-w-xl">
+      <DialogContent>
         <form
           noValidate
           className="contents"

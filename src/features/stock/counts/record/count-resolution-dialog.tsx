@@ -78,7 +78,7 @@ export function CountResolutionDialog(props: CountResolutionDialogProps) {
 
   return (
     <Dialog open={open} onOpenChange={(next) => isPending || onOpenChange(next)}>
-      <DialogContent className={`${FORM_DIALOG_CLASS} w-[640px]`}>
+      <DialogContent className={FORM_DIALOG_CLASS}>
         <FormDialogHeader
           title="Diferencias pendientes"
           description="Aprobar aplica el ajuste al stock. Rechazar no revierte nada, porque todavía no se aplicó nada."

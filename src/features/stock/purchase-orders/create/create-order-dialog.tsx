@@ -1,6 +1,5 @@
 /** The one place where purchase orders are created: from nothing, or from what a list proposes for one supplier. */
 import { useEffect, useRef, useState } from 'react';
-import { mergeClassNames } from '@/common/ui/class-names';
 import { FORM_DIALOG_CLASS } from '@/common/ui/forms/form-dialog';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { Dialog, DialogContent } from '@/common/ui/overlays/dialog';
@@ -57,7 +56,7 @@ export function CrearPedidoDialog(props: CrearPedidoDialogProps) {
 
   return (
     <Dialog open={open} onOpenChange={(next) => (next || !isLocked.current) && props.onOpenChange(next)}>
-      <DialogContent className={mergeClassNames(FORM_DIALOG_CLASS, 'h-[min(92dvh,800px)] max-h-[92dvh] w-[1120px]')}>
+      <DialogContent size="extraWide" className={`${FORM_DIALOG_CLASS} h-[min(92dvh,800px)]`}>
         <NewOrderForm key={opening} fixedSupplier={proveedor} initialLines={renglonesIniciales} place={place} />
       </DialogContent>
     </Dialog>

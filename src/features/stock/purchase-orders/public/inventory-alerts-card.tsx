@@ -49,7 +49,7 @@ function TodasLasAlertasDialog(props: TodasLasAlertasDialogProps) {
   const { retirar, dialogoDeRetiro } = useRetiroDeLote();
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
-      <DialogContent className="h-[80dvh] max-w-2xl overflow-hidden">
+      <DialogContent size="wide" className="h-[80dvh] overflow-hidden">
         <DialogHeader>
           <DialogTitle>Alertas de Inventario</DialogTitle>
           <DialogDescription>Todos los productos que requieren atención.</DialogDescription>

@@ -76,7 +76,7 @@ function ReceiveOrder({ pedido, onClose }: { pedido: PurchaseOrderView; onClose:
 
   return (
     <Dialog open onOpenChange={(open) => open || isBusy || onClose()}>
-      <DialogContent className={`${FORM_DIALOG_CLASS} w-[720px]`}>
+      <DialogContent size="wide" className={FORM_DIALOG_CLASS}>
         <FormDialogHeader {...headerOf(pedido, receipt)} />
         <div ref={body} tabIndex={-1} className="min-h-0 flex-1 overflow-y-auto px-6 pt-0.5 pb-4 outline-none">
           {isPaying ? (

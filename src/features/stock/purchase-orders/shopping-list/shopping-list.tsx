@@ -13,7 +13,6 @@ import { isMaskedAmount } from '@/common/money/money-display';
 import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { matchesSearch } from '@/common/text/search';
-import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { CopyButton } from '@/common/ui/controls/copy-button';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
@@ -58,7 +57,7 @@ export interface ShoppingListDialogProps extends ShoppingListProps {
 /** Each opening begins with what the projection proposes. */
 export const ShoppingListDialog = ({ open, onOpenChange, ...list }: ShoppingListDialogProps) => (
   <Dialog open={open} onOpenChange={onOpenChange}>
-    <DialogContent className={mergeClassNames(FORM_DIALOG_CLASS, 'max-h-[90dvh] w-[1120px]')}>
+    <DialogContent size="extraWide" className={FORM_DIALOG_CLASS}>
       <ShoppingList {...list} />
     </DialogContent>
   </Dialog>
