@@ -26,10 +26,11 @@ afterAll(clearReplicaAdapter);
 const find = async (phone: string, name: string) =>
   (await findSimilarUsers(phone, name)).map(({ userId, matchedBy }) => `${userId} by ${matchedBy}`);
 
-test('the same phone is found however it is written, the same name whatever its accents and capitals', async () => {
+test('the same phone is found however it is written, the same name whatever its accents, capitals and order', async () => {
   expect(await find('(442) 111 2233', 'Luis Ruiz')).toEqual(['ana by phone']);
   expect(await find('(442) 111', ' ANA MARIA nunez ')).toEqual(['ana by name']);
   expect(await find('(442) 999 8877', 'ana maría núñez')).toEqual(['pepe by phone', 'ana by name']);
+  expect(await find('', 'Núñez  Ana María')).toEqual(['ana by name']);
   expect(await find('', 'pepe')).toEqual(['pepe by name']);
   expect([await find('', ' '), await find('442', 'Ana'), await find('', '*')]).toEqual([[], [], []]);
   expect(await find('4420000006', 'juan perez')).toHaveLength(5);

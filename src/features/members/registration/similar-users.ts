@@ -5,7 +5,6 @@ import { readRows } from '@/common/replica/read-rows';
 import { sqlSpanishOrder } from '@/common/text/collation';
 import { phoneDigits } from '@/common/text/phone';
 import { globExactly, sqlPhoneDigits } from '@/common/text/search';
-import type { SqlValue } from '@main/bridge/types/db.types';
 
 export interface SimilarUser extends PersonRow {
   matchedBy: 'phone' | 'name';
@@ -13,20 +12,33 @@ export interface SimilarUser extends PersonRow {
 
 const HAS_PHONE = `${sqlPhoneDigits('u.phone')} = ?`;
 
-const SIMILAR_USERS_SQL = `${PEOPLE_SQL}
-  WHERE u.id IN (${userIdsSql(`${HAS_PHONE} OR ${USER_FULL_NAME_SQL} GLOB ?`)}) AND +u.deleted_at IS NULL
-  ORDER BY ${HAS_PHONE} DESC, ${sqlSpanishOrder('u.name')} LIMIT 5`;
+/** The same words and no others: last names are also typed first, and some have two blanks between them. */
+function hasSameName(fullName: string) {
+  const words = fullName.split(/\s+/).filter(Boolean);
+  const hasWords = words.map(() => `' ' || ${USER_FULL_NAME_SQL} || ' ' GLOB ?`);
+  return {
+    clause: [`length(REPLACE(${USER_FULL_NAME_SQL}, ' ', '')) = ?`, ...hasWords].join(' AND '),
+    params: [words.join('').length || null, ...words.map((word) => `* ${globExactly(word)} *`)],
+  };
+}
 
 /** A part of a phone or an empty name matches nobody. */
-function similarUsersParams(phone: string, fullName: string): SqlValue[] {
+function similarUsersStatement(phone: string, fullName: string) {
   const digits = phoneDigits(phone);
   const whole = digits.length === 10 ? digits : null;
-  return [whole, globExactly(fullName.trim()) || null, whole];
+  const sameName = hasSameName(fullName);
+  return {
+    sql: `${PEOPLE_SQL}
+      WHERE u.id IN (${userIdsSql(`${HAS_PHONE} OR ${sameName.clause}`)}) AND +u.deleted_at IS NULL
+      ORDER BY ${HAS_PHONE} DESC, ${sqlSpanishOrder('u.name')} LIMIT 5`,
+    params: [whole, ...sameName.params, whole],
+  };
 }
 
 /** Asked when the form is sent: what follows the typing may still be a word behind. Nobody when it can't be told. */
 export async function findSimilarUsers(phone: string, fullName: string): Promise<SimilarUser[]> {
-  const rows = await readRows(SIMILAR_USERS_SQL, similarUsersParams(phone, fullName)).catch(() => []);
+  const { sql, params } = similarUsersStatement(phone, fullName);
+  const rows = await readRows(sql, params).catch(() => []);
   return rows.map(toPersonRow).map((person) => ({
     ...person,
     matchedBy: phoneDigits(person.phone ?? '') === phoneDigits(phone) ? 'phone' : 'name',
