@@ -111,6 +111,15 @@ test('when nothing could be saved, what was typed stays and no empty product rem
   expect(await replica.rows('productVariantGroups')).toEqual([]);
 });
 
+test('a long SKU shows whole', async () => {
+  const code = 'PROT-ISOLATE-CHOC-2LB';
+  await openStored(undefined, { rows: { ...PRODUCT, products: [{ ...PRODUCT.products[0]!, sku: code }] } });
+  const sku = field('SKU de Mango');
+  await expect.element(sku).toHaveValue(code);
+  const { clientWidth, scrollWidth } = sku.element();
+  expect(scrollWidth).toBeLessThanOrEqual(clientWidth);
+});
+
 const deleteVariant = async (name: string) => {
   await button(`Acciones de MONSTER ${name}`).click();
   await press(page.getByRole('menuitem', { name: 'Eliminar sabor' }));

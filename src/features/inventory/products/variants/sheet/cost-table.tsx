@@ -2,7 +2,7 @@
 import { memo } from 'react';
 import { useWatch } from 'react-hook-form';
 import { addCents, fromCents, toCents, type Pesos } from '@/common/money/cents';
-import { isMaskedAmount, type MaybeMasked } from '@/common/money/money-display';
+import { formatMoney, isMaskedAmount, type MaybeMasked } from '@/common/money/money-display';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
 import { Field } from '@/common/ui/fields/field';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
@@ -36,8 +36,6 @@ interface PreciosDeLaHojaProps {
   /** Whether the branch shows the VAT. */
   showsTax: boolean;
 }
-
-const amountText = (amount: Pesos) => `$${amount.toFixed(2)}`;
 
 export function PreciosDeLaHoja(props: PreciosDeLaHojaProps) {
   const { control, sheet, validation, axis, seesCosts, costs, isCostOffered, isTaxEditable, branchRate, showsTax } =
@@ -116,7 +114,7 @@ const FilaDeCostoDeVariante = memo(function FilaDeCostoDeVariante(props: FilaDeC
   return (
     <TableRow>
       <TableCell className="max-w-48 truncate font-medium">{label}</TableCell>
-      <TableCell className="text-right">{price !== null && price > 0 ? amountText(price) : '—'}</TableCell>
+      <TableCell className="text-right">{price !== null && price > 0 ? formatMoney(price) : '—'}</TableCell>
       <TableCell className="text-right whitespace-normal">
         {isOffered ? (
           <CeldaDeTexto
@@ -153,12 +151,12 @@ function Leaves({ price, cost, rate }: { price: Pesos | null; cost: Pesos | null
       title={
         ivaAlSat === 0
           ? undefined
-          : `De la diferencia de ${amountText(difference)}, ${amountText(ivaAlSat)} son IVA para el SAT (el ${textoDeTasa(rate)} de lo que te queda)`
+          : `De la diferencia de ${formatMoney(difference)}, ${formatMoney(ivaAlSat)} son IVA para el SAT (el ${textoDeTasa(rate)} de lo que te queda)`
       }
       className={importe < 0 ? 'text-warning' : undefined}
     >
       {importe < 0 && '−'}
-      {amountText(Math.abs(importe))}
+      {formatMoney(Math.abs(importe))}
       <span className="ml-1.5 text-xs text-secondary">margen {margen.toLocaleString('es-MX')} %</span>
     </span>
   );

@@ -25,6 +25,15 @@ import type { FilasDeLaHoja } from './use-sheet-rows';
 
 const LONGEST_SKU_BASE = 30;
 
+/** Pixels: the columns beside the SKU, and a capital letter in its cell. */
+const OTHER_COLUMNS = 496;
+const LETTER = 9;
+const CELL_PADDING = 22;
+
+/** A code that is cut can't be compared with the one on the package. */
+const skuWidthOf = ({ rows, skuBase }: FilasDeLaHoja): number =>
+  Math.max(8, ...rows.map((row) => skuEfectivo(row, skuBase).length)) * LETTER + CELL_PADDING;
+
 /** How texts name a variant: by what tells the gym's variants apart. */
 export interface AxisWords {
   /** "Sabor", for headings. */
@@ -79,6 +88,7 @@ export function TablaDeVariantes(props: TablaDeVariantesProps) {
     sheet.skuBase.trim() || '0006',
     limpiarEspacios(sheet.rows[0]?.variantName ?? '') || 'Mango',
   );
+  const skuWidth = skuWidthOf(sheet);
   return (
     <div className="flex flex-col gap-2">
       <p>
@@ -110,15 +120,15 @@ export function TablaDeVariantes(props: TablaDeVariantesProps) {
           el SKU de los que dejes vacío ({example}); el que escribas se queda tal cual. Con las flechas ordenas cómo
           salen en la caja.
         </p>
-        <Table className="min-w-[600px] table-fixed">
+        <Table className="table-fixed" style={{ minWidth: OTHER_COLUMNS + skuWidth }}>
           <TableHeader>
             <tr>
               <TableHead className="w-13">
                 <span className="sr-only">Orden</span>
               </TableHead>
               <TableHead>{axis.title}</TableHead>
-              <TableHead className="w-34">Código de barras</TableHead>
-              <TableHead className="w-24">SKU</TableHead>
+              <TableHead className="w-32">Código de barras</TableHead>
+              <TableHead style={{ width: skuWidth }}>SKU</TableHead>
               <TableHead className="w-16 text-right">Precio</TableHead>
               <TableHead className="w-13 text-right">Stock</TableHead>
               <TableHead className="w-12 text-right">Mín.</TableHead>
