@@ -178,6 +178,7 @@ test('nobody becomes a member twice: offline, a taken e-mail, a member, an emplo
 
   const startAgain = async () => {
     await page.getByRole('link', { name: 'Volver a Socios' }).click();
+    await page.getByRole('button', { name: 'Descartar cambios' }).click();
     await page.getByRole('link', { name: 'Nuevo Socio' }).click();
     await focused('Correo Electrónico');
   };

@@ -65,6 +65,7 @@ export function LoginPage() {
             onSubmit={signIn}
             isBusy={isLoading}
             retryField="password"
+            closesAtOnce
             className="flex flex-col gap-1.5"
           >
             <FormField control={control} name="email" label="Email">

@@ -8,6 +8,11 @@ export const button = (name: string) => page.getByRole('button', { name, exact: 
  * away, so that waiting for it would fail now and then.
  */
 export const retryRead = () => (button('Reintentar').query() as HTMLElement | null)?.click();
+/** Leaves a form in which something was typed. */
+export async function discardChanges(leave: () => Promise<void> = () => press(button('Cancelar'))) {
+  await leave();
+  await press(button('Descartar cambios'));
+}
 export const field = (name: string) => page.getByLabelText(name, { exact: true });
 const frame = () => new Promise((resolve) => requestAnimationFrame(resolve));
 

@@ -43,12 +43,23 @@ const GRACE_MS = 50;
 /** Whoever has the focus, or gets it as soon as it can be used. */
 let focused: Element | null = null;
 
+let typedIn = new WeakRef<Element>(document.body);
+
+/** Where the user last typed in this part of the page, if it is still there. */
+export function lastFieldIn(part: Element | null | undefined): HTMLElement | null {
+  const field = typedIn.deref();
+  return field?.isConnected && part?.contains(field) ? (field as HTMLElement) : null;
+}
+
 /** For a control that is off while it works: until then the focus is on nothing. */
 export const focusWhenEnabled = (control: Element): void => void (focused = control);
 
 /** Returns how to stop. */
 export function keepFocusAfterRemovals(): () => void {
-  const noteFocus = ({ target }: FocusEvent) => (focused = target as Element);
+  const noteFocus = ({ target }: FocusEvent) => {
+    focused = target as Element;
+    if (focused.matches('input, textarea')) typedIn = new WeakRef(focused);
+  };
   const noteBlur = ({ target }: FocusEvent) => {
     const left = target as Element;
     // One that is being removed is still in its place now; one that is off while it works loses the focus too.

@@ -1,10 +1,11 @@
 import { useState } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
 import { z } from 'zod';
 import { ActionError } from '../../async/action-error';
 import { Input } from '../fields/input';
+import { keepFocusAfterRemovals } from '../focus-after-removal';
 import { Dialog, DialogContent } from '../overlays/dialog';
 import { FormField } from './form';
 import { FormDialog, type FormDialogProps } from './form-dialog';
@@ -12,14 +13,23 @@ import { useZodForm } from './use-zod-form';
 
 const schema = z.object({ name: z.string().trim().min(1, 'Escribe el nombre'), note: z.string() });
 type Values = z.infer<typeof schema>;
-type Options = Partial<FormDialogProps<Values, Values>>;
+type Options = Partial<FormDialogProps<Values, Values>> & { proposed?: string };
 
 function Screen(props: Options & Pick<FormDialogProps<Values, Values>, 'onSubmit'>) {
   const [open, setOpen] = useState(false);
   const form = useZodForm(schema, { name: '', note: '' });
   return (
     <>
-      <button onClick={() => setOpen(true)}>Abrir</button>
+      <button
+        onClick={() => {
+          setOpen(true);
+          // As a proposed value is, which a read brings.
+          setTimeout(() => form.setValue('note', props.proposed ?? ''));
+        }}
+      >
+        Abrir
+      </button>
+      <button onClick={() => setOpen(false)}>Quitar</button>
       <FormDialog form={form} open={open} onOpenChange={setOpen} title="Plan" submitLabel="Guardar" {...props}>
         <FormField control={form.control} name="name" label="Nombre">
           {(field) => <Input {...field} />}
@@ -189,4 +199,47 @@ test('a dialog that interrupts a save, as the re-login does, leaves the focus in
   await expect.element(page.getByLabelText('Contraseña')).not.toBeInTheDocument();
   await expect.poll(() => form.contains(document.activeElement)).toBe(true);
   await expect.element(name).toHaveValue('Mensual');
+});
+
+const question = page.getByRole('alertdialog', { name: '¿Descartar los cambios?' });
+
+test.each([
+  ['Escape', () => userEvent.keyboard('{Escape}')],
+  ['"Cancelar"', () => button('Cancelar').click()],
+  ['the cross', () => button('Close').click()],
+  ['a click outside', () => page.elementLocator(document.body).click({ position: { x: 5, y: 5 } })],
+])('%s asks before what was typed is lost, and Escape leads back to the field', async (_way, leave) => {
+  onTestFinished(keepFocusAfterRemovals());
+  await openDialog();
+  await userEvent.keyboard('Anual');
+  await leave();
+  await expect.element(question).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(question).not.toBeInTheDocument();
+  await expect.element(name).toHaveFocus();
+  await expect.element(name).toHaveValue('Anual');
+
+  await leave();
+  await button('Descartar cambios').click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  await open();
+  await expect.element(name).toHaveValue('');
+});
+
+test('closing asks nothing after a text was removed again, although the program filled in another field', async () => {
+  await openDialog({ proposed: 'Efectivo' });
+  await expect.element(note).toHaveValue('Efectivo');
+  await userEvent.keyboard('Anual{Control>}a{/Control}{Backspace}');
+  await close();
+});
+
+test('a dialog that the program closes takes its question with it', async () => {
+  await openDialog();
+  await userEvent.keyboard('Anual{Escape}');
+  await expect.element(question).toBeVisible();
+  (page.getByText('Quitar').element() as HTMLElement).click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  await open();
+  await userEvent.keyboard('Mensual');
+  expect(question.query()).toBeNull();
 });

@@ -7,7 +7,6 @@ import type { ButtonVariant } from '../controls/button-variants';
 import { Alert } from '../feedback/alert';
 import { useElementSize } from '../hooks/use-element-size';
 import {
-  Dialog,
   DialogCancel,
   DialogContent,
   DialogDescription,
@@ -16,6 +15,7 @@ import {
   DialogTitle,
 } from '../overlays/dialog';
 import { Form, type FormProps } from './form';
+import { GuardedDialog } from './guarded-dialog';
 
 export const FORM_DIALOG_CLASS = 'flex max-h-[calc(100dvh-32px)] flex-col gap-0 overflow-clip [--dialog-padding:0px]';
 export const FORM_LABEL_CLASS = 'text-sm font-medium text-main';
@@ -58,7 +58,10 @@ export interface FormDialogProps<Values extends FieldValues, Output> extends Pic
   'form' | 'onSubmit' | 'onSaved' | 'isBusy' | 'retryField'
 > {
   open: boolean;
-  /** Also called with false once `onSubmit` has saved, just before `onSaved`. */
+  /**
+   * Also called with false once `onSubmit` has saved, just before `onSaved`. What the user changed is only given up once
+   * they agree; a dialog that the program closes doesn't ask.
+   */
   onOpenChange: (open: boolean) => void;
   title: ReactNode;
   description?: ReactNode;
@@ -87,6 +90,8 @@ export interface FormDialogProps<Values extends FieldValues, Output> extends Pic
   closeWhileSaving?: boolean;
   /** Closing keeps what was typed for the next opening; only saving clears it. */
   keepValues?: boolean;
+  /** Closing never asks, whatever was typed. */
+  closesAtOnce?: boolean;
   children: ReactNode;
 }
 
@@ -103,9 +108,11 @@ export function FormDialog<Values extends FieldValues, Output>(props: FormDialog
   }, [open]);
 
   return (
-    <Dialog
+    <GuardedDialog
       open={open}
-      onOpenChange={(next) => mustStay || exit || onOpenChange(next)}
+      closesAtOnce={keepValues || props.closesAtOnce || isBusy}
+      mustStay={mustStay || Boolean(exit)}
+      onOpenChange={onOpenChange}
       // What was typed, a password for instance, doesn't stay in memory.
       onOpenChangeComplete={(isOpen) => isOpen || form.restart({ keepValues })}
     >
@@ -151,6 +158,6 @@ export function FormDialog<Values extends FieldValues, Output>(props: FormDialog
           </DialogFooter>
         </Form>
       </DialogContent>
-    </Dialog>
+    </GuardedDialog>
   );
 }

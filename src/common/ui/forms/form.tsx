@@ -17,7 +17,9 @@ import {
   type FieldValues,
 } from 'react-hook-form';
 import { Field, type FieldProps } from '../fields/field';
+import { UnsavedChangesGuard } from './unsaved-changes-guard';
 import type { SaveHandler, ZodForm } from './use-zod-form';
+import { beforeUse, useGuardedBy } from './user-changes';
 
 const FormContext = createContext({ isBusy: false, isRequired: (_field: string): boolean => false });
 
@@ -49,12 +51,28 @@ export interface FormProps<Values extends FieldValues, Output> extends Omit<
   isBusy?: boolean;
   /** The field that is focused and selected after a failure, such as a password. */
   retryField?: FieldPath<Values>;
+  /** Leaving its page never asks, as with a sign-in. */
+  closesAtOnce?: boolean;
 }
 
-/** Its `FormField`s are disabled while it is busy, and get the focus back afterwards. */
+/**
+ * Its `FormField`s are disabled while it is busy, and get the focus back afterwards. What was typed is never lost unasked:
+ * the page asks before it is left, or the `GuardedDialog` around before it closes.
+ */
 export function Form<Values extends FieldValues, Output>(props: FormProps<Values, Output>) {
-  const { form, onSubmit, onSaved, disabled, isBusy: isOtherwiseBusy = false, retryField, children, ...rest } = props;
+  const {
+    form,
+    onSubmit,
+    onSaved,
+    disabled,
+    isBusy: isOtherwiseBusy = false,
+    retryField,
+    closesAtOnce,
+    children,
+    ...rest
+  } = props;
   const isBusy = form.isBusy || isOtherwiseBusy;
+  const isInDialog = useGuardedBy(form);
   const element = useRef<HTMLFormElement>(null);
   const submittedFrom = useRef<Element | null>(null);
 
@@ -73,23 +91,27 @@ export function Form<Values extends FieldValues, Output>(props: FormProps<Values
   }, [isBusy]);
 
   return (
-    <form
-      {...rest}
-      ref={element}
-      noValidate
-      onSubmit={(event) => {
-        event.preventDefault();
-        // React also bubbles the submit of a form in a nested dialog or popover.
-        if (event.target !== event.currentTarget || disabled || isBusy || isHalfTyped(event.currentTarget)) return;
-        submittedFrom.current = document.activeElement;
-        void form.submit(onSubmit, () => {
-          submittedFrom.current = null;
-          onSaved?.();
-        });
-      }}
-    >
-      <FormContext value={{ isBusy, isRequired: form.isRequired }}>{children}</FormContext>
-    </form>
+    <>
+      <form
+        {...rest}
+        ref={element}
+        {...beforeUse(form.noteUse)}
+        noValidate
+        onSubmit={(event) => {
+          event.preventDefault();
+          // React also bubbles the submit of a form in a nested dialog or popover.
+          if (event.target !== event.currentTarget || disabled || isBusy || isHalfTyped(event.currentTarget)) return;
+          submittedFrom.current = document.activeElement;
+          void form.submit(onSubmit, () => {
+            submittedFrom.current = null;
+            onSaved?.();
+          });
+        }}
+      >
+        <FormContext value={{ isBusy, isRequired: form.isRequired }}>{children}</FormContext>
+      </form>
+      {!isInDialog && !closesAtOnce && <UnsavedChangesGuard guardsHistory guardsProgram when={form.hasChanges} />}
+    </>
   );
 }
 

@@ -1,24 +1,31 @@
-/** Asks before unsaved changes are lost: `UnsavedChangesGuard` for a page, `useDiscardConfirmation` for a dialog or sheet. */
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+/** Asks before unsaved changes are lost: `UnsavedChangesGuard` and `GuardedEdits` for a page; dialogs have `GuardedDialog`. */
+import { type ReactNode, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { useLocation } from 'wouter';
 import { ConfirmDialog } from '../overlays/confirm-dialog';
+import { beforeUse, type UserChanges } from './user-changes';
 
 interface UnsavedChanges {
-  when: boolean;
+  /** A function is asked when the user leaves, as `hasChanges` of a form. */
+  when: boolean | (() => boolean);
   /** Completes "se pierden …": "los cambios de «Recepción»". */
-  what: string;
+  what?: string;
   onDiscard?: () => void;
 }
 
+const isUnsaved = ({ when }: UnsavedChanges) => (typeof when === 'function' ? when() : when);
+
 /**
  * `confirmDiscard(leave)` runs `leave` at once when nothing is unsaved, and otherwise once the user agrees. Render
- * `discardDialog` inside the dialog or sheet that it guards, so that Escape closes only the question.
+ * `discardDialog` inside the dialog or sheet that it guards, so that Escape closes only the question. Whatever closes by
+ * itself meanwhile, but stays mounted, calls `dismissQuestion`.
  */
-export function useDiscardConfirmation({ when, what, onDiscard }: UnsavedChanges) {
+export function useDiscardConfirmation(changes: UnsavedChanges) {
+  const { what = 'los datos que escribiste', onDiscard } = changes;
   const [isAsking, setIsAsking] = useState(false);
   const pending = useRef<(() => void) | null>(null);
 
   function confirmDiscard(leave: () => void) {
-    if (!when) return leave();
+    if (!isUnsaved(changes)) return leave();
     pending.current = leave;
     setIsAsking(true);
   }
@@ -42,10 +49,11 @@ export function useDiscardConfirmation({ when, what, onDiscard }: UnsavedChanges
       cancelLabel="Seguir editando"
       actionLabel="Descartar cambios"
       variant="danger"
+      returnsToField
       onConfirm={() => answer(true)}
     />
   );
-  return { confirmDiscard, discardDialog };
+  return { confirmDiscard, discardDialog, dismissQuestion: () => answer(false) };
 }
 
 /** The link that this click would follow in this window, unless it is marked `data-sin-aviso`. */
@@ -58,46 +66,80 @@ function guardedLinkOf(click: MouseEvent): HTMLAnchorElement | null {
 
 const CONFIRMED = 'discard-confirmed';
 
-interface UnsavedChangesGuardProps extends UnsavedChanges {
-  /** Also asks on going back or forward, for a page whose edits are not kept in a store. */
-  guardsHistory?: boolean;
+/** Shared by all guards: a dialog and the page under it ask once between them. */
+let isConfirmed = false;
+
+function leaveConfirmed(leave: () => void) {
+  isConfirmed = true;
+  leave();
+  isConfirmed = false;
 }
 
-/**
- * Guards link clicks. Navigation by code passes, since pages navigate after saving and at sign-out: a button that should
- * ask goes through `confirmDiscard`.
- */
-export function UnsavedChangesGuard({ guardsHistory, ...changes }: UnsavedChangesGuardProps) {
-  const { confirmDiscard, discardDialog } = useDiscardConfirmation(changes);
-  const isReplaying = useRef(false);
+/** The router keeps the path in the hash in the desktop program, in the path in a browser. */
+const pathOf = ({ hash, pathname }: URL | Location) => (hash.startsWith('#/') ? hash.slice(1) : pathname);
+
+interface GuardedWays {
+  /** Also asks on going back or forward and when the window is closed, for a page whose edits are not kept in a store. */
+  guardsHistory?: boolean;
+  /** Also asks when the program opens another page, as a notice's button does. `when` must be false once all is saved. */
+  guardsProgram?: boolean;
+}
+
+/** The same, and it also asks before the page is left. */
+export function useLeavingGuard({ guardsHistory, guardsProgram, ...changes }: UnsavedChanges & GuardedWays) {
+  const question = useDiscardConfirmation(changes);
+  const { confirmDiscard } = question;
+  const [, navigate] = useLocation();
 
   const onClick = useEffectEvent((click: MouseEvent) => {
     const link = guardedLinkOf(click);
-    if (!link || isReplaying.current) return;
+    if (!link || isConfirmed || !isUnsaved(changes)) return;
     click.preventDefault();
     click.stopPropagation();
-    confirmDiscard(() => {
-      isReplaying.current = true;
-      link.click();
-      isReplaying.current = false;
-    });
+    confirmDiscard(() => leaveConfirmed(() => link.click()));
   });
 
   const onNavigate = useEffectEvent((event: NavigateEvent) => {
-    if (!guardsHistory || event.navigationType !== 'traverse' || !event.cancelable || event.info === CONFIRMED) return;
-    event.preventDefault();
-    const { key } = event.destination;
-    confirmDiscard(() => navigation.traverseTo(key, { info: CONFIRMED }));
+    const { navigationType, destination, info } = event;
+    if (!event.cancelable || event.defaultPrevented || isConfirmed || info === CONFIRMED) return;
+    if (navigationType === 'traverse' && guardsHistory && isUnsaved(changes)) {
+      event.preventDefault();
+      confirmDiscard(() => navigation.traverseTo(destination.key, { info: CONFIRMED }));
+    } else if (navigationType === 'push' && guardsProgram && isUnsaved(changes)) {
+      const target = new URL(destination.url);
+      const path = pathOf(target);
+      if (path === pathOf(location)) return;
+      event.preventDefault();
+      confirmDiscard(() => leaveConfirmed(() => navigate(path + target.search)));
+    }
   });
 
-  useEffect(() => {
-    if (!changes.when) return;
+  const onClose = useEffectEvent((event: BeforeUnloadEvent) => {
+    if (guardsHistory && isUnsaved(changes)) event.preventDefault();
+  });
+
+  const mayAsk = Boolean(changes.when);
+  // Not a passive effect, which would end only after the page that follows a lost right has navigated.
+  useLayoutEffect(() => {
+    if (!mayAsk) return;
     const listening = new AbortController();
     // In the capture phase, before the router's own handler on the link.
     document.addEventListener('click', onClick, { capture: true, signal: listening.signal });
     navigation.addEventListener('navigate', onNavigate, { signal: listening.signal });
+    window.addEventListener('beforeunload', onClose, { signal: listening.signal });
     return () => listening.abort();
-  }, [changes.when]);
+  }, [mayAsk]);
 
-  return discardDialog;
+  return question;
 }
+
+/** It always guards links. A button that should ask goes through `confirmDiscard`, unless `guardsProgram` is on. */
+export const UnsavedChangesGuard = (changes: UnsavedChanges & GuardedWays) => useLeavingGuard(changes).discardDialog;
+
+/** Around the fields of a page that holds its edits itself. It calls `edits.forget()` before it leaves after saving. */
+export const GuardedEdits = ({ edits, children }: { edits: UserChanges; children: ReactNode }) => (
+  <div className="contents" {...beforeUse(edits.noteUse)}>
+    {children}
+    <UnsavedChangesGuard guardsHistory guardsProgram when={edits.hasChanges} />
+  </div>
+);

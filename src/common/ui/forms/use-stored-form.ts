@@ -5,7 +5,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import type { FieldValues } from 'react-hook-form';
 import type { z } from 'zod';
-import { useZodForm, type ZodForm } from './use-zod-form';
+import { useZodForm, type ZodForm, type ZodFormOptions } from './use-zod-form';
 
 interface StoredForm<Values extends FieldValues, Output> extends ZodForm<Values, Output> {
   isChanged: boolean;
@@ -14,8 +14,9 @@ interface StoredForm<Values extends FieldValues, Output> extends ZodForm<Values,
 export function useStoredForm<Values extends FieldValues, Output>(
   schema: z.ZodType<Output, Values>,
   stored: NoInfer<Values>,
+  options?: Pick<ZodFormOptions, 'alsoEdited'>,
 ): StoredForm<Values, Output> {
-  const form = useZodForm(schema, stored);
+  const form = useZodForm(schema, stored, options);
   // Read here also because the form keeps track only of what is read.
   const isChanged = Object.keys(form.formState.dirtyFields).length > 0;
   const follow = useEffectEvent(() =>

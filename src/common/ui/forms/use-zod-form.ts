@@ -4,6 +4,7 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { type DefaultValues, type FieldValues, useForm, type UseFormProps, type UseFormReturn } from 'react-hook-form';
 import { z } from 'zod';
 import { ActionError, messageForUser } from '../../async/action-error';
+import { type UserChanges, useUserChanges } from './user-changes';
 
 // Otherwise the first schema tries `new Function`, which the Content-Security-Policy refuses.
 z.config({ jitless: true });
@@ -14,7 +15,8 @@ z.config({ jitless: true });
  */
 export type SaveHandler<Output> = (values: Output) => unknown;
 
-export interface ZodForm<Values extends FieldValues, Output = Values> extends UseFormReturn<Values, unknown, Output> {
+export interface ZodForm<Values extends FieldValues, Output = Values>
+  extends UseFormReturn<Values, unknown, Output>, UserChanges {
   /** Validates, then saves. Does nothing while an earlier submit is under way. Never rejects. */
   submit: (save: SaveHandler<Output>, onSaved?: () => void) => Promise<void>;
   isBusy: boolean;
@@ -26,9 +28,11 @@ export interface ZodForm<Values extends FieldValues, Output = Values> extends Us
   restart: (options?: { keepValues?: boolean }) => void;
 }
 
-interface ZodFormOptions extends Pick<UseFormProps, 'mode' | 'reValidateMode'> {
+export interface ZodFormOptions extends Pick<UseFormProps, 'mode' | 'reValidateMode'> {
   /** A submit was stopped by errors, which the fields show. */
   onInvalid?: () => void;
+  /** What the user edits beside the form's own values, such as a photo. `hasChanges` follows it too. */
+  alsoEdited?: object;
 }
 
 /** What an emptied field holds; undefined for a switch and the like, which always have a value. */
@@ -50,7 +54,7 @@ const NOT_SAVED = 'No se pudo guardar. Vuelve a intentarlo.';
 export function useZodForm<Values extends FieldValues, Output>(
   schema: z.ZodType<Output, Values>,
   defaultValues: NoInfer<Values>,
-  { onInvalid, ...options }: ZodFormOptions = {},
+  { onInvalid, alsoEdited, ...options }: ZodFormOptions = {},
 ): ZodForm<Values, Output> {
   const form = useForm<Values, unknown, Output>({
     ...options,
@@ -60,6 +64,10 @@ export function useZodForm<Values extends FieldValues, Output>(
   const [status, setStatus] = useState({ isBusy: false, failure: null as string | null });
   const isLocked = useRef(false);
   const restarts = useRef(0);
+  const changes = useUserChanges(
+    () => ({ ...form.getValues(), ...alsoEdited }),
+    () => form.control._defaultValues,
+  );
 
   // Unlocked only once the outcome is rendered: until then a dialog that has saved still takes key presses.
   useLayoutEffect(() => {
@@ -75,7 +83,9 @@ export function useZodForm<Values extends FieldValues, Output>(
     try {
       await form.handleSubmit(async (values) => {
         setStatus({ isBusy: true, failure: null });
-        if ((await save(values)) !== false && isCurrent()) onSaved?.();
+        if ((await save(values)) === false || !isCurrent()) return;
+        changes.forget();
+        onSaved?.();
       }, onInvalid)();
     } catch (error) {
       if (!(error instanceof ActionError)) console.error('[Form] Submit failed:', error);
@@ -86,11 +96,13 @@ export function useZodForm<Values extends FieldValues, Output>(
 
   function restart({ keepValues = false } = {}) {
     restarts.current++;
+    changes.forget();
     form.reset(defaultValues, { keepValues });
     setStatus((known) => (known.failure ? { ...known, failure: null } : known));
   }
 
   const isRequired = (field: string) => refusesEmpty(schema, defaultValues, field);
-
-  return { ...form, ...status, submit, isRequired, restart };
+  // What is being saved is not lost.
+  const hasChanges = () => !isLocked.current && changes.hasChanges();
+  return { ...form, ...status, submit, isRequired, restart, ...changes, hasChanges };
 }

@@ -32,6 +32,8 @@ export interface ConfirmDialogProps {
   disabledReason?: string | false | null;
   /** A second way to go on, beside the action. */
   alternative?: { label: string; onChoose: () => void };
+  /** Closing it leads back to the field that was being typed in, whichever button asked. */
+  returnsToField?: boolean;
   /** Closes the dialog, unless the handler prevents the event's default. */
   onConfirm?: (event: MouseEvent<HTMLButtonElement>) => void;
 }
@@ -56,7 +58,7 @@ export function ConfirmDialog(props: ConfirmDialogProps) {
       <Base.Portal>
         <Backdrop />
         <Base.Viewport className="fixed inset-0 flex items-center justify-center p-4">
-          <DialogPopup className={`${PANEL} ${DIALOG_WIDTHS.narrow}`}>
+          <DialogPopup className={`${PANEL} ${DIALOG_WIDTHS.narrow}`} returnsToField={props.returnsToField}>
             <DialogHeader className="pr-0">
               <DialogTitle>{title}</DialogTitle>
               {description && <DialogDescription>{description}</DialogDescription>}

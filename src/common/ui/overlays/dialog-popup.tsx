@@ -1,7 +1,8 @@
 /** The panel of every dialog: when it closes, the focus goes back to whoever opened it. */
 import { Dialog as Base } from '@base-ui/react/dialog';
-import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { focusWhenEnabled, successorFinder } from '../focus-after-removal';
+import { type KeyboardEvent, type RefObject, use, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { focusWhenEnabled, lastFieldIn, successorFinder } from '../focus-after-removal';
+import { beforeUse, DialogEditsContext } from '../forms/user-changes';
 import { ignoreHeldEnter } from '../held-enter';
 import { useMergedRefs } from '../hooks/use-merged-refs';
 
@@ -51,9 +52,11 @@ function startOf(popup: HTMLElement): HTMLElement {
 interface DialogPopupProps extends Base.Popup.Props {
   /** What the user left for a dialog that took no focus when it opened. */
   leftFrom?: RefObject<Element | null>;
+  /** For a question about what is being typed: closing it leads back to the field, not to the button that asked. */
+  returnsToField?: boolean | undefined;
 }
 
-export function DialogPopup({ ref, finalFocus, leftFrom, ...rest }: DialogPopupProps) {
+export function DialogPopup({ ref, finalFocus, leftFrom, returnsToField, ...rest }: DialogPopupProps) {
   const [{ heirs, findSuccessor, outerHeirs }] = useState(() => {
     const opener = openerOf(document.activeElement);
     const outer = opener?.closest('[role=dialog], [role=alertdialog]');
@@ -74,6 +77,8 @@ export function DialogPopup({ ref, finalFocus, leftFrom, ...rest }: DialogPopupP
     const { activeElement, body } = document;
     // Whatever the program gave the focus to in the meantime keeps it.
     if (activeElement !== body && !popup.current?.contains(activeElement)) return false;
+    const field = returnsToField && lastFieldIn(layerUnder(popup.current));
+    if (field) return field;
     const heir = [leftFrom?.current, ...heirs].find((candidate) => candidate?.isConnected);
     const outerHeir = outerHeirs.find((candidate) => candidate.isConnected);
     const next = heir ?? findSuccessor() ?? outerHeir ?? layerUnder(popup.current);
@@ -92,9 +97,15 @@ export function DialogPopup({ ref, finalFocus, leftFrom, ...rest }: DialogPopupP
   });
   useEffect(() => () => void setTimeout(takeFocusBack), []);
 
+  const edits = use(DialogEditsContext);
+  const onKeyDownCapture = (event: KeyboardEvent<HTMLElement>) => {
+    edits?.noteUse();
+    ignoreHeldEnter(event);
+  };
   return (
     <Base.Popup
-      onKeyDownCapture={ignoreHeldEnter}
+      {...(edits && beforeUse(edits.noteUse))}
+      onKeyDownCapture={onKeyDownCapture}
       initialFocus={() => popup.current && startOf(popup.current)}
       {...rest}
       ref={refs}

@@ -103,6 +103,7 @@ export function LockerBulkCreateDialog({ open, onOpenChange, branchId }: LockerB
         description="Crea múltiples casilleros a la vez con numeración automática"
         submitLabel={`Crear ${count} Casillero${count === 1 ? '' : 's'}`}
         disabledReason={blockedReason()}
+        closesAtOnce
         onSubmit={create}
       >
         <FormField control={control} name="startNumber" label="Número Inicial *">

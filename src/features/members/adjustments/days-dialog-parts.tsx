@@ -5,7 +5,8 @@ import type { SkipCounts } from '@/common/rules/membership/adjustments';
 import { countOf } from '@/common/text/counts';
 import { Alert } from '@/common/ui/feedback/alert';
 import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogHeader } from '@/common/ui/forms/form-dialog';
-import { Dialog, DialogContent } from '@/common/ui/overlays/dialog';
+import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
+import { DialogContent } from '@/common/ui/overlays/dialog';
 import { skipsOf } from './adjustment-texts';
 
 interface DaysDialogProps {
@@ -13,19 +14,21 @@ interface DaysDialogProps {
   onOpenChange: (open: boolean) => void;
   /** It can't be closed meanwhile. */
   mustStay: boolean;
+  /** What the user typed and isn't sent yet. */
+  edits: object;
   title: string;
   description: string | false;
   children: ReactNode;
 }
 
 /** Not a `FormDialog`: these have two actions, and their result takes the place of the form. */
-export const DaysDialog = ({ open, onOpenChange, mustStay, title, description, children }: DaysDialogProps) => (
-  <Dialog open={open} onOpenChange={(next) => mustStay || onOpenChange(next)}>
+export const DaysDialog = ({ open, onOpenChange, mustStay, edits, title, description, children }: DaysDialogProps) => (
+  <GuardedDialog open={open} mustStay={mustStay} edits={edits} onOpenChange={onOpenChange}>
     <DialogContent className={FORM_DIALOG_CLASS}>
       <FormDialogHeader title={title} description={description} />
       {children}
     </DialogContent>
-  </Dialog>
+  </GuardedDialog>
 );
 
 interface DaysFormProps {

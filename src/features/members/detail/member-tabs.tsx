@@ -41,6 +41,12 @@ export function MemberTabs({ member, periodStart, documents }: MemberTabsProps) 
     onConfirm: () => void handleMenuAction(change, member),
   });
 
+  const profile = {
+    'datos-personales': <PersonalDataTab member={member} />,
+    'objetivo-fitness': <FitnessGoalsTab member={member} />,
+    'contactos-emergencia': <EmergencyContactTab member={member} />,
+    salud: <HealthDataTab member={member} />,
+  };
   const contents: Record<(typeof DETAIL_TABS)[number]['key'], ReactNode> = {
     cuenta: (
       <MemberAccountTab
@@ -50,10 +56,7 @@ export function MemberTabs({ member, periodStart, documents }: MemberTabsProps) 
         onReactivate={() => setAsked('reactivate')}
       />
     ),
-    'datos-personales': <PersonalDataTab member={member} />,
-    'objetivo-fitness': <FitnessGoalsTab member={member} />,
-    'contactos-emergencia': <EmergencyContactTab member={member} />,
-    salud: <HealthDataTab member={member} />,
+    ...profile,
     documentos: (
       <MemberDocumentsCard
         socio={{ memberId: member.id, nombre: memberDisplayName(member), telefono: member.userPhone || null }}
@@ -65,7 +68,8 @@ export function MemberTabs({ member, periodStart, documents }: MemberTabsProps) 
   return (
     <div className="min-w-0">
       <DynamicTabs
-        tabs={tabs.map((tab) => ({ ...tab, content: contents[tab.key] }))}
+        // Another tab loses nothing that is being typed.
+        tabs={tabs.map((tab) => ({ ...tab, content: contents[tab.key], keepMounted: tab.key in profile }))}
         defaultValue="cuenta"
         contentClassName="flex flex-col gap-3 pt-3 pb-0"
       />

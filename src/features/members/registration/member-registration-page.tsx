@@ -10,6 +10,7 @@ import { ROUTES } from '@/common/routing/routes';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardDescription, CardFooter, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
+import { GuardedEdits } from '@/common/ui/forms/unsaved-changes-guard';
 import { useFirmasDelSocio } from '@/features/members/documents/public/member-document-states';
 import { usePrefillEmailFromUrl } from '@/features/people/identity/public/prefill-email';
 import { AgreementAccreditationBlock } from './agreement-accreditation-block';
@@ -104,24 +105,26 @@ function RegistrationForm() {
           </CardTitle>
           <CardDescription>{step === 4 ? documentsDescription : STEP_DESCRIPTIONS[step]}</CardDescription>
         </CardHeader>
-        <div ref={content} className="min-h-0 overflow-y-auto px-6 py-3">
-          {/* Stays: an account that the server finds late is still asked about. */}
-          <div hidden={step !== 1} className="grid gap-x-4 gap-y-1.5 sm:grid-cols-2">
-            <IdentityStep identity={identity} photo={registration.photo} />
-            <div className="col-span-full empty:hidden">
-              <PermissionGuard access="members.new.agreement">
-                <AgreementAccreditationBlock {...registration.agreement} />
-              </PermissionGuard>
+        <GuardedEdits edits={registration.edits}>
+          <div ref={content} className="min-h-0 overflow-y-auto px-6 py-3">
+            {/* Stays: an account that the server finds late is still asked about. */}
+            <div hidden={step !== 1} className="grid gap-x-4 gap-y-1.5 sm:grid-cols-2">
+              <IdentityStep identity={identity} photo={registration.photo} />
+              <div className="col-span-full empty:hidden">
+                <PermissionGuard access="members.new.agreement">
+                  <AgreementAccreditationBlock {...registration.agreement} />
+                </PermissionGuard>
+              </div>
             </div>
+            {step !== 1 && (
+              <div className="grid gap-x-4 gap-y-1.5 sm:grid-cols-2">
+                {step === 2 && <EmergencyContactStep {...registration} />}
+                {step === 3 && <HealthStep {...registration} />}
+                {step === 4 && <DocumentsStep documents={documents} />}
+              </div>
+            )}
           </div>
-          {step !== 1 && (
-            <div className="grid gap-x-4 gap-y-1.5 sm:grid-cols-2">
-              {step === 2 && <EmergencyContactStep {...registration} />}
-              {step === 3 && <HealthStep {...registration} />}
-              {step === 4 && <DocumentsStep documents={documents} />}
-            </div>
-          )}
-        </div>
+        </GuardedEdits>
         <div ref={memberNotice}>{knownMember && <AlreadyMember member={knownMember} />}</div>
         {submitError && (
           <Alert kind="danger" title="Error al registrar el socio" className="mx-6 mb-4">

@@ -7,6 +7,7 @@ import { QUERY_KEYS } from '@/common/query-keys';
 import { useLocalWrite } from '@/common/replica/use-local-write';
 import { useReport } from '@/common/replica/use-report';
 import { toast } from '@/common/ui/feedback/toast';
+import { useUserChanges } from '@/common/ui/forms/user-changes';
 import { AVISO_FOTO_NO_GUARDADA } from '@/features/members/photo/public/member-photo-upload';
 import { type CreateMemberInput, membersLocalWriter } from '@/features/members/records/public/members-local-writer';
 import {
@@ -75,6 +76,8 @@ export function useMemberRegistration() {
   const [foundMember, setFoundMember] = useState<(KnownMember & { phone: string }) | null>(null);
   const [registered, setRegistered] = useState<RegisteredMember | null>(null);
 
+  const edits = useUserChanges(() => ({ ...form, ...identity.values, ...agreement.draft, photo: photo.photo }));
+
   const userId = identity.selectedUserId;
   const linkedMember = useReport(
     [...QUERY_KEYS.MEMBERS.BY_USER_ID(userId), 'registration'],
@@ -137,6 +140,7 @@ export function useMemberRegistration() {
     setForm(EMPTY_MEMBER_FORM);
     setErrors({});
     setStep(1);
+    edits.forget();
   }
 
   const saving = useAction<void, string | null>(write, {
@@ -167,6 +171,7 @@ export function useMemberRegistration() {
     },
     photo,
     agreement,
+    edits,
     step,
     form,
     errors,

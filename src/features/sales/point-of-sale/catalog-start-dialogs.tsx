@@ -17,9 +17,11 @@ interface CatalogStartDialogsProps {
   onOpenChange: (open: boolean) => void;
 }
 
-export const CatalogStartDialogs = ({ start, ...dialog }: CatalogStartDialogsProps) => (
-  <Suspense>
-    {start === 'product' && <AddProductDialog {...dialog} />}
-    {start === 'categories' && <AddCategoryDialog {...dialog} />}
-  </Suspense>
-);
+/** Both stay mounted from then on: the product keeps what was typed, also while its missing category is created. */
+export const CatalogStartDialogs = ({ start, open, onOpenChange }: CatalogStartDialogsProps) =>
+  start && (
+    <Suspense>
+      <AddProductDialog open={open && start === 'product'} onOpenChange={onOpenChange} />
+      <AddCategoryDialog open={open && start === 'categories'} onOpenChange={onOpenChange} />
+    </Suspense>
+  );

@@ -3,7 +3,8 @@ import { type RefObject, useRef, useState } from 'react';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
-import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
+import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
+import { DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { PayWageForm } from './pay-wage-form';
 import { usePayWageFromDrawer } from './use-wage-payment';
 import { type WagePaidSummary, WagePaidReceipt } from './wage-paid-receipt';
@@ -69,7 +70,7 @@ export function PayWageDialog({ employeeId, opening, open, onOpenChange }: PayWa
   const pago = usePayWageFromDrawer();
   const panel = useRef<HTMLDivElement>(null);
   return (
-    <Dialog open={open} onOpenChange={(next) => pago.isPending || onOpenChange(next)}>
+    <GuardedDialog open={open} mustStay={pago.isPending} onOpenChange={onOpenChange}>
       {/* The amount is filled in already: with the focus in it, a second Enter would pay before anyone has read it. */}
       <DialogContent ref={panel} initialFocus={panel} className={FORM_DIALOG_CLASS}>
         <FormDialogHeader title="Pagar sueldo" description="Sale en efectivo del cajón de tu turno." />
@@ -81,6 +82,6 @@ export function PayWageDialog({ employeeId, opening, open, onOpenChange }: PayWa
           onClose={() => onOpenChange(false)}
         />
       </DialogContent>
-    </Dialog>
+    </GuardedDialog>
   );
 }

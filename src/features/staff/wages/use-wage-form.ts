@@ -11,6 +11,7 @@ import {
   type DayAdjustmentCandidate,
 } from '@/common/rules/payroll/day-adjustments';
 import { centsToAmountText, formatMinutesAsHours, validateWagePayment } from '@/common/rules/payroll/wage-rules';
+import { useDialogEdits } from '@/common/ui/forms/user-changes';
 import type { EfectivoDelCajon } from '@/features/sales/drawer/public/drawer-sufficiency';
 import type { EmployeeWageFigures, WagePayableEmployee } from './wage-figures';
 import type { WagePayoutFieldError } from './wage-payout-rows';
@@ -37,6 +38,7 @@ export function useWageForm({ empleado, cuentas, error, cajon, enviando }: WageF
   const [paysOvertime, setPaysOvertime] = useState(false);
   const [reviewedDays, setReviewedDays] = useState<string | null>(null);
   const [fieldError, setFieldError] = useState<WagePayoutFieldError | null>(null);
+  useDialogEdits({ choices, agreement, typedAmount, typedReason, paysOvertime });
   const veElCajon = useFigure('sales.day_sales.expected_cash') === 'show';
 
   const { sugerido = null, ajuste } = cuentas ?? {};

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { renderScreen } from '@/common/testing/render-screen';
-import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
+import { button, discardChanges, expectNoText, expectText, field } from '@/common/testing/screen-actions';
 import { errorResult } from '@main/bridge/envelope';
 import { CategoriesSection } from './categories-section';
 import { UnitsSection } from './units-section';
@@ -78,7 +78,7 @@ test('an abbreviation names one unit; an emptied description is cleared', async 
   await field('Abreviatura*').fill('pz ');
   await button('Guardar Unidad').click();
   await expectText('Ya existe una unidad con esta abreviatura: Pieza');
-  await button('Cancelar').click();
+  await discardChanges();
 
   await chooseInMenu('Editar');
   await field('Descripción').fill('');

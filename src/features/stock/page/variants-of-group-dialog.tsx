@@ -1,5 +1,6 @@
 /** Edits a product with variants as a whole. */
-import { Dialog, DialogContent } from '@/common/ui/overlays/dialog';
+import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
+import { DialogContent } from '@/common/ui/overlays/dialog';
 import { PRODUCT_SHEET_PANEL } from '@/features/inventory/products/public/product-sheet';
 import { HojaDeVariantes, type VarianteParaFicha } from '@/features/inventory/products/public/variants-sheet';
 
@@ -15,7 +16,7 @@ interface VariantesDelGrupoDialogProps {
 export const VariantesDelGrupoDialog = (props: VariantesDelGrupoDialogProps) => {
   const { open, onOpenChange, groupId, productId, onOpenVariant } = props;
   return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
+    <GuardedDialog open={open} onOpenChange={onOpenChange}>
       <DialogContent size="extraWide" className={PRODUCT_SHEET_PANEL}>
         <HojaDeVariantes
           mode="edit"
@@ -25,6 +26,6 @@ export const VariantesDelGrupoDialog = (props: VariantesDelGrupoDialogProps) => 
           onAbrirFicha={onOpenVariant}
         />
       </DialogContent>
-    </Dialog>
+    </GuardedDialog>
   );
 };

@@ -34,7 +34,7 @@ function SignIn({ isLoading, login }: Pick<ReturnType<typeof useAuth>, 'isLoadin
   };
 
   return (
-    <Form form={form} onSubmit={signIn} isBusy={isLoading} retryField="password">
+    <Form form={form} onSubmit={signIn} isBusy={isLoading} retryField="password" closesAtOnce>
       <WizardStepCard
         title={ACCOUNT_TITLE}
         description="Inicia sesión con la cuenta de administrador que te entregó Nubo al contratar. Se validará tu cuenta y se descargarán los datos de tu gimnasio."

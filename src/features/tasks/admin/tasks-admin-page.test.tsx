@@ -2,7 +2,16 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeServer } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
-import { button, expectNoText, expectText, field, openTab, press, retryRead } from '@/common/testing/screen-actions';
+import {
+  button,
+  discardChanges,
+  expectNoText,
+  expectText,
+  field,
+  openTab,
+  press,
+  retryRead,
+} from '@/common/testing/screen-actions';
 import type { TestRows } from '@/common/testing/test-rows';
 import { TasksAdminPage } from './tasks-admin-page';
 
@@ -104,7 +113,7 @@ test('a task can be given to somebody who was hired after the last one', async (
   await renderScreen(<TasksAdminPage />, { rows: ROWS });
   await button('Nueva Plantilla').click();
   await choose('Usuario *', 'Luis Soto');
-  await button('Cancelar').click();
+  await discardChanges();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   people.push({ id: 'eva', name: 'Eva', lastName: 'Ríos', email: null });
   await button('Nueva Plantilla').click();

@@ -21,6 +21,8 @@ import { toast } from '@/common/ui/feedback/toast';
 import { Combobox } from '@/common/ui/fields/combobox';
 import { Field } from '@/common/ui/fields/field';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
+import { GuardedEdits } from '@/common/ui/forms/unsaved-changes-guard';
+import { useUserChanges } from '@/common/ui/forms/user-changes';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { AppointmentsGuard } from '@/features/classes/calendar/public/appointments-guard';
 import {
@@ -127,6 +129,7 @@ function NewAppointmentForm() {
   const { branchId } = useGymContext();
   const leaveFor = useLeavePage();
   const create = useCreateAppointment();
+  const edits = useUserChanges(() => ({ ...form, date: toDayString(date) }));
   const [isConfirming, setConfirming] = useState(false);
   const detail = ROUTES.APPOINTMENTS.DETAIL(id);
 
@@ -163,6 +166,7 @@ function NewAppointmentForm() {
       return;
     }
     toast.success('¡Cita agendada exitosamente!');
+    edits.forget();
     leaveFor(ROUTES.APPOINTMENTS.LIST);
   }
 
@@ -174,20 +178,22 @@ function NewAppointmentForm() {
         backTo={ROUTES.APPOINTMENTS.LIST}
         backLabel="Volver a citas"
       />
-      <div className="grid items-start gap-3 lg:grid-cols-2">
-        <div className="flex flex-col gap-3">
-          <ClientCard client={form.client} change={booking.change} />
-          <DetailsCard
-            reason={form.reason}
-            notes={form.notes}
-            isFirstAppointment={form.isFirstAppointment}
-            sendReminder={form.sendReminder}
-            change={booking.change}
-            notesPlaceholder="Información adicional para el especialista..."
-          />
+      <GuardedEdits edits={edits}>
+        <div className="grid items-start gap-3 lg:grid-cols-2">
+          <div className="flex flex-col gap-3">
+            <ClientCard client={form.client} change={booking.change} />
+            <DetailsCard
+              reason={form.reason}
+              notes={form.notes}
+              isFirstAppointment={form.isFirstAppointment}
+              sendReminder={form.sendReminder}
+              change={booking.change}
+              notesPlaceholder="Información adicional para el especialista..."
+            />
+          </div>
+          <ScheduleCard booking={booking} isSaved={create.isPending || create.isSuccess} />
         </div>
-        <ScheduleCard booking={booking} isSaved={create.isPending || create.isSuccess} />
-      </div>
+      </GuardedEdits>
       <Card>
         <CardHeader>
           <CardTitle>Confirmación</CardTitle>

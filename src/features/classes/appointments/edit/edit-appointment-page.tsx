@@ -20,6 +20,8 @@ import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { toast } from '@/common/ui/feedback/toast';
 import { Field } from '@/common/ui/fields/field';
 import { MoneyInput } from '@/common/ui/fields/money-input';
+import { GuardedEdits } from '@/common/ui/forms/unsaved-changes-guard';
+import { useUserChanges } from '@/common/ui/forms/user-changes';
 import { AppointmentsGuard } from '@/features/classes/calendar/public/appointments-guard';
 import { useSpecialist, useSpecialistServices } from '@/features/classes/specialists/public/specialists';
 import { reservationsOnSales } from '@/features/sales/cart/public/sold-reservations';
@@ -55,6 +57,11 @@ function EditAppointment({ appointment }: { appointment: Appointment }) {
   const form = { ...formOf(appointment), ...edited };
   const change = (changes: Partial<AppointmentForm>) => setEdited((before) => ({ ...before, ...changes }));
 
+  const edits = useUserChanges(
+    () => form,
+    () => formOf(appointment),
+  );
+
   const services = useSpecialistServices(specialistId);
   const update = useUpdateAppointment();
   const leaveFor = useLeavePage();
@@ -78,6 +85,7 @@ function EditAppointment({ appointment }: { appointment: Appointment }) {
       return;
     }
     toast.success('Cita actualizada exitosamente');
+    edits.forget();
     leaveFor(detail);
     if (data.servicePrice !== undefined) await tellOfSale(id);
   }
@@ -104,38 +112,40 @@ function EditAppointment({ appointment }: { appointment: Appointment }) {
           para documentación.
         </Alert>
       )}
-      <div className="grid items-start gap-3 lg:grid-cols-2">
-        <div className="flex min-w-0 flex-col gap-3">
-          <PeopleCards appointment={appointment} />
-          <DetailsCard
-            reason={form.reason}
-            notes={form.notes}
-            isFirstAppointment={form.isFirstAppointment}
-            sendReminder={form.sendReminder}
-            change={change}
-            notesPlaceholder="Información adicional..."
-            isReadOnly={!may.details}
-            hasFlags={may.schedule}
-          />
+      <GuardedEdits edits={edits}>
+        <div className="grid items-start gap-3 lg:grid-cols-2">
+          <div className="flex min-w-0 flex-col gap-3">
+            <PeopleCards appointment={appointment} />
+            <DetailsCard
+              reason={form.reason}
+              notes={form.notes}
+              isFirstAppointment={form.isFirstAppointment}
+              sendReminder={form.sendReminder}
+              change={change}
+              notesPlaceholder="Información adicional..."
+              isReadOnly={!may.details}
+              hasFlags={may.schedule}
+            />
+          </div>
+          <Card>
+            <CardHeader>
+              <CardTitle>Programación</CardTitle>
+              <CardDescription>{may.schedule ? 'Fecha y hora de la cita' : 'Solo lectura'}</CardDescription>
+            </CardHeader>
+            <CardContent>
+              {may.schedule ? (
+                <ScheduleFields
+                  {...{ appointment, form, change, services }}
+                  // Its own time needs no confirmation by the specialist's present rules.
+                  isSettled={!moved || update.isPending || update.isSuccess}
+                />
+              ) : (
+                <StoredSchedule appointment={appointment} />
+              )}
+            </CardContent>
+          </Card>
         </div>
-        <Card>
-          <CardHeader>
-            <CardTitle>Programación</CardTitle>
-            <CardDescription>{may.schedule ? 'Fecha y hora de la cita' : 'Solo lectura'}</CardDescription>
-          </CardHeader>
-          <CardContent>
-            {may.schedule ? (
-              <ScheduleFields
-                {...{ appointment, form, change, services }}
-                // Its own time needs no confirmation by the specialist's present rules.
-                isSettled={!moved || update.isPending || update.isSuccess}
-              />
-            ) : (
-              <StoredSchedule appointment={appointment} />
-            )}
-          </CardContent>
-        </Card>
-      </div>
+      </GuardedEdits>
       <div data-main-action className="flex justify-end gap-2">
         <Button variant="neutral" disabled={update.isPending} linkTo={update.isPending ? undefined : detail}>
           Cancelar

@@ -13,6 +13,8 @@ import { Alert } from '@/common/ui/feedback/alert';
 import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { Field } from '@/common/ui/fields/field';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
+import { GuardedEdits } from '@/common/ui/forms/unsaved-changes-guard';
+import { useUserChanges } from '@/common/ui/forms/user-changes';
 import { AppointmentsGuard } from '@/features/classes/calendar/public/appointments-guard';
 import { usePrefillEmailFromUrl } from '@/features/people/identity/public/prefill-email';
 import { useUserIdentitySection } from '@/features/people/identity/public/use-user-identity-section';
@@ -122,12 +124,14 @@ function SpecialistForm({ stored }: SpecialistFormProps) {
     });
   }, [specialist, seed]);
 
+  const edits = useUserChanges(() => ({ ...form, ...identity.values }));
   const roleRule = useRolPorOmision(['trainer', 'receptionist'], 'appointments:create', 'especialistas');
   const network = useOnlineOnlyAction();
   const { save, isSaving, report } = useSaveSpecialist({
     stored: stored && { id: stored.specialist.id, form: stored.form },
     identity,
     roleRule,
+    onSaved: edits.forget,
   });
   const saveLabel = isNew ? 'Registrar Especialista' : 'Actualizar Especialista';
   const isRefused = isNew && !roleRule.cargando && !roleRule.puedeAsignar && !identity.isLinked;
@@ -157,46 +161,48 @@ function SpecialistForm({ stored }: SpecialistFormProps) {
       }}
     >
       {isNew && <RolPorOmisionAlert omision={roleRule} />}
-      {report && <PartialSave report={report} saveLabel={saveLabel} />}
-      <ErrorSummary errors={errors} />
-      <div data-fields className="grid items-start gap-3 xl:grid-cols-2">
-        <div className="flex min-w-0 flex-col gap-3">
-          <Section title="Información Personal" note="Datos básicos del especialista">
-            <div className="grid gap-x-4 sm:grid-cols-2">
-              <UserIdentitySection api={identity} hubUserId={specialist?.userId} />
-            </div>
-          </Section>
-          <Section title="Información Profesional" note="Especialidad, experiencia y certificaciones">
-            <ProfileFields form={form} change={change} errors={errors} />
-          </Section>
-          <Section title="Configuración de Citas" note="Parámetros para el agendamiento">
-            <BookingFields form={form} change={change} errors={errors} />
-          </Section>
-          <Section title="Estado y Acceso" note="Configuración de cuenta">
-            <Field label="Estado">
-              <SelectField value={form.status} onValueChange={(status) => change({ status: status as StatusChoice })}>
-                {Object.entries(STATUS_CHOICES).map(([value, label]) => (
-                  <SelectItem key={value} value={value}>
-                    {label}
-                  </SelectItem>
-                ))}
-              </SelectField>
-            </Field>
-          </Section>
+      <GuardedEdits edits={edits}>
+        {report && <PartialSave report={report} saveLabel={saveLabel} />}
+        <ErrorSummary errors={errors} />
+        <div data-fields className="grid items-start gap-3 xl:grid-cols-2">
+          <div className="flex min-w-0 flex-col gap-3">
+            <Section title="Información Personal" note="Datos básicos del especialista">
+              <div className="grid gap-x-4 sm:grid-cols-2">
+                <UserIdentitySection api={identity} hubUserId={specialist?.userId} />
+              </div>
+            </Section>
+            <Section title="Información Profesional" note="Especialidad, experiencia y certificaciones">
+              <ProfileFields form={form} change={change} errors={errors} />
+            </Section>
+            <Section title="Configuración de Citas" note="Parámetros para el agendamiento">
+              <BookingFields form={form} change={change} errors={errors} />
+            </Section>
+            <Section title="Estado y Acceso" note="Configuración de cuenta">
+              <Field label="Estado">
+                <SelectField value={form.status} onValueChange={(status) => change({ status: status as StatusChoice })}>
+                  {Object.entries(STATUS_CHOICES).map(([value, label]) => (
+                    <SelectItem key={value} value={value}>
+                      {label}
+                    </SelectItem>
+                  ))}
+                </SelectField>
+              </Field>
+            </Section>
+          </div>
+          <div className="flex min-w-0 flex-col gap-3">
+            <Section
+              title="Configuración de Servicios"
+              note="Tipos de consulta, duración y precios"
+              badge={`${form.services.length} ${form.services.length === 1 ? 'servicio' : 'servicios'}`}
+            >
+              <ServiceFields services={form.services} onChange={(services) => change({ services })} errors={errors} />
+            </Section>
+            <Section title="Horarios de Disponibilidad" note="Configura los días y horarios de trabajo">
+              <ScheduleFields days={form.days} onChange={(days) => change({ days })} errors={errors} />
+            </Section>
+          </div>
         </div>
-        <div className="flex min-w-0 flex-col gap-3">
-          <Section
-            title="Configuración de Servicios"
-            note="Tipos de consulta, duración y precios"
-            badge={`${form.services.length} ${form.services.length === 1 ? 'servicio' : 'servicios'}`}
-          >
-            <ServiceFields services={form.services} onChange={(services) => change({ services })} errors={errors} />
-          </Section>
-          <Section title="Horarios de Disponibilidad" note="Configura los días y horarios de trabajo">
-            <ScheduleFields days={form.days} onChange={(days) => change({ days })} errors={errors} />
-          </Section>
-        </div>
-      </div>
+      </GuardedEdits>
       <div data-main-action className="flex justify-end gap-2">
         <Button variant="neutral" linkTo={ROUTES.APPOINTMENTS.LIST}>
           Cancelar

@@ -35,9 +35,11 @@ interface SaveOptions {
   stored: { id: string; form: SpecialistFormState } | undefined;
   identity: UserIdentityApi;
   roleRule: RolPorOmision;
+  /** Just before the page is left. */
+  onSaved: () => void;
 }
 
-export function useSaveSpecialist({ stored, identity, roleRule }: SaveOptions) {
+export function useSaveSpecialist({ stored, identity, roleRule, onSaved }: SaveOptions) {
   const leaveFor = useLeavePage();
   const checkRole = useDefaultRoleCheck(roleRule, 'No puedes dar de alta este especialista.');
   const [saver] = useState(() =>
@@ -91,6 +93,7 @@ export function useSaveSpecialist({ stored, identity, roleRule }: SaveOptions) {
         return;
       }
       toast.success(stored ? 'Especialista actualizado exitosamente' : 'Especialista registrado exitosamente');
+      onSaved();
       leaveFor(ROUTES.APPOINTMENTS.LIST);
     } catch (error) {
       console.error('Error creating specialist:', error);

@@ -6,8 +6,9 @@ import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import { LabeledSwitch } from '@/common/ui/fields/labeled-switch';
 import { Form } from '@/common/ui/forms/form';
+import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
-import { Dialog, DialogContent } from '@/common/ui/overlays/dialog';
+import { DialogContent } from '@/common/ui/overlays/dialog';
 import { useVeCostosDeProductos } from '@/features/inventory/records/public/product-costs';
 import { useDefaultTaxRate } from '@/features/settings/taxes/public/use-tax-regime';
 import { SeccionGeneralDelProducto } from '../sheet/general-section';
@@ -37,7 +38,7 @@ interface NameAndCategory {
 
 const SCHEMA = esquemaDelProducto(NOMBRE_DEL_PRODUCTO);
 
-/** What was typed stays for the next opening until it is saved. */
+/** What was typed stays for the next opening until it is saved, except a product with variants: that one is asked about. */
 export function AddProductDialog({ open, onOpenChange }: AddProductDialogProps) {
   const form = useZodForm(SCHEMA, EMPTY_PRODUCT);
   const [photo, setPhoto] = useState<File | null>(null);
@@ -58,9 +59,11 @@ export function AddProductDialog({ open, onOpenChange }: AddProductDialogProps) 
   }
 
   return (
-    <Dialog
+    <GuardedDialog
       open={open}
-      onOpenChange={(next) => form.isBusy || onOpenChange(next)}
+      closesAtOnce={!variantsFrom}
+      mustStay={form.isBusy}
+      onOpenChange={onOpenChange}
       onOpenChangeComplete={(isOpen) => isOpen || setVariantsFrom(null)}
     >
       <DialogContent size="extraWide" className={PRODUCT_SHEET_PANEL}>
@@ -82,12 +85,11 @@ export function AddProductDialog({ open, onOpenChange }: AddProductDialogProps) 
                 const { name, category } = form.getValues();
                 setVariantsFrom({ name, category });
               }}
-              onCancel={() => onOpenChange(false)}
             />
           </Form>
         )}
       </DialogContent>
-    </Dialog>
+    </GuardedDialog>
   );
 }
 
@@ -165,11 +167,10 @@ interface NewProductSheetProps {
   onPhotoChange: (photo: File | null) => void;
   ofreceCosto: boolean;
   onVariants: () => void;
-  onCancel: () => void;
 }
 
 function NewProductSheet(props: NewProductSheetProps) {
-  const { form, photo, onPhotoChange, ofreceCosto, onVariants, onCancel } = props;
+  const { form, photo, onPhotoChange, ofreceCosto, onVariants } = props;
   const { categories, units, suppliers, loadingData, failure } = useSheetLookups(form);
   const { control, isBusy } = form;
   return (
@@ -210,7 +211,7 @@ function NewProductSheet(props: NewProductSheetProps) {
         precios: <SeccionDePrecios control={control} isDisabled={isBusy} ofreceCosto={ofreceCosto} precioEditable />,
       }}
       aside={<SheetAside form={form} categories={categories} imagenPendiente={photo} />}
-      actions={<SheetActions form={form} submitLabel="Guardar producto" onCancel={onCancel} />}
+      actions={<SheetActions form={form} submitLabel="Guardar producto" />}
     />
   );
 }

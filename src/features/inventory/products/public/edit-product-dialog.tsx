@@ -10,8 +10,9 @@ import { normalizarIdentidad } from '@/common/text/identity';
 import { Button } from '@/common/ui/controls/button';
 import { toast } from '@/common/ui/feedback/toast';
 import { Form } from '@/common/ui/forms/form';
+import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
-import { Dialog, DialogContent } from '@/common/ui/overlays/dialog';
+import { DialogContent } from '@/common/ui/overlays/dialog';
 import { useVeCostosDeProductos } from '@/features/inventory/records/public/product-costs';
 import { useDefaultTaxRate } from '@/features/settings/taxes/public/use-tax-regime';
 import type { Product } from '@main/powersync/tables/row-types';
@@ -76,7 +77,7 @@ function ProductEditor({ open, onOpenChange, product, onAbrirProductoConVariante
     if (open) restart();
   }, [open]);
   return (
-    <Dialog open={open} onOpenChange={(next) => form.isBusy || onOpenChange(next)}>
+    <GuardedDialog open={open} mustStay={form.isBusy} onOpenChange={onOpenChange}>
       <DialogContent size="extraWide" className={PRODUCT_SHEET_PANEL}>
         <Form
           form={form}
@@ -85,15 +86,10 @@ function ProductEditor({ open, onOpenChange, product, onAbrirProductoConVariante
           disabled={!open}
           className={PRODUCT_SHEET_FORM}
         >
-          <StoredProductSheet
-            form={form}
-            product={product}
-            onCancel={() => onOpenChange(false)}
-            onAbrirProductoConVariantes={onAbrirProductoConVariantes}
-          />
+          <StoredProductSheet form={form} product={product} onAbrirProductoConVariantes={onAbrirProductoConVariantes} />
         </Form>
       </DialogContent>
-    </Dialog>
+    </GuardedDialog>
   );
 }
 
@@ -159,10 +155,9 @@ function useSaving(form: ProductForm, product: EditableProduct) {
 
 interface StoredProductSheetProps extends Pick<EditorProps, 'product' | 'onAbrirProductoConVariantes'> {
   form: ProductForm;
-  onCancel: () => void;
 }
 
-function StoredProductSheet({ form, product, onCancel, onAbrirProductoConVariantes }: StoredProductSheetProps) {
+function StoredProductSheet({ form, product, onAbrirProductoConVariantes }: StoredProductSheetProps) {
   const { categories, units, suppliers, loadingData, failure } = useSheetLookups(form);
   const live = useProducto(product.id);
   const group = groupOf(product);
@@ -238,7 +233,7 @@ function StoredProductSheet({ form, product, onCancel, onAbrirProductoConVariant
         ),
       }}
       aside={<SheetAside form={form} categories={categories} nameRule={nameRule} imagenKey={imageKey} />}
-      actions={<SheetActions form={form} nameRule={nameRule} submitLabel="Guardar cambios" onCancel={onCancel} />}
+      actions={<SheetActions form={form} nameRule={nameRule} submitLabel="Guardar cambios" />}
     />
   );
 }

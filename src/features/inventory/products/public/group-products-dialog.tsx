@@ -14,7 +14,9 @@ import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
-import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
+import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
+import { useDialogEdits } from '@/common/ui/forms/user-changes';
+import { DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { productsQueryKeys } from '@/features/inventory/records/public/products-queries';
 import {
   existingGroupsOf,
@@ -44,11 +46,11 @@ interface AgruparVariantesDialogProps {
 export function AgruparVariantesDialog({ open, onOpenChange }: AgruparVariantesDialogProps) {
   const saving = useAction((save: () => Promise<void>) => save());
   return (
-    <Dialog open={open} onOpenChange={(next) => saving.isPending || onOpenChange(next)}>
+    <GuardedDialog open={open} mustStay={saving.isPending} onOpenChange={onOpenChange}>
       <DialogContent size="wide" className={FORM_DIALOG_CLASS}>
         <Grouping saving={saving} onDone={() => onOpenChange(false)} />
       </DialogContent>
-    </Dialog>
+    </GuardedDialog>
   );
 }
 
@@ -71,6 +73,8 @@ function Grouping({ saving, onDone }: GroupingProps) {
   const [typedName, setTypedName] = useState<string | null>(null);
   const [newAxis, setNewAxis] = useState('Sabor');
   const [typedVariants, setTypedVariants] = useState<ReadonlyMap<string, string>>(new Map());
+
+  useDialogEdits({ selectedIds, typedName, typedVariants });
 
   // One that somebody else grouped or deleted meanwhile drops out.
   const selected = selectedIds.flatMap((id) => products?.find((one) => one.id === id && !one.group) ?? []);

@@ -3,7 +3,7 @@ import { Check, LoaderCircle, Package } from 'lucide-react';
 import { type ReactNode, useRef } from 'react';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
-import { DialogDescription, DialogTitle } from '@/common/ui/overlays/dialog';
+import { DialogClose, DialogDescription, DialogTitle } from '@/common/ui/overlays/dialog';
 import { useSeccionActiva } from '../sheet/use-active-section';
 
 interface SheetSection {
@@ -107,18 +107,17 @@ interface BarraDeGuardadoProps {
   pending: boolean;
   /** What the form still lacks; the submit button waits for it. */
   missing: string | null;
-  onCancel: () => void;
 }
 
-export const BarraDeGuardado = ({ submitLabel, pending, missing, onCancel }: BarraDeGuardadoProps) => (
+export const BarraDeGuardado = ({ submitLabel, pending, missing }: BarraDeGuardadoProps) => (
   <div className="flex flex-col gap-2 p-4 lg:border-t lg:border-line">
     <p aria-live="polite" className="text-sm text-secondary empty:hidden">
       {missing}
     </p>
     <div className="flex justify-end gap-2 lg:flex-col-reverse">
-      <Button variant="neutral" outline disabled={pending} onClick={onCancel}>
+      <DialogClose disabled={pending} render={<Button variant="neutral" outline />}>
         Cancelar
-      </Button>
+      </DialogClose>
       <Button
         type="submit"
         disabled={pending || missing !== null}

@@ -53,7 +53,6 @@ interface SheetActionsProps {
   form: ProductForm;
   submitLabel: string;
   nameRule?: NameRule;
-  onCancel: () => void;
 }
 
 export const SheetActions = ({ form, nameRule, ...bar }: SheetActionsProps) => (

@@ -61,6 +61,7 @@ function Operation({ open, onOpenChange, operationId }: ClosureDaysDialogProps &
       open={open}
       onOpenChange={onOpenChange}
       mustStay={running}
+      edits={result ? {} : { ...form.values, scope }}
       title="Días por cierre"
       description={!result && 'Suma los mismos días a todos los socios con membresía vigente.'}
     >

@@ -82,6 +82,7 @@ function Operation(props: GrantCourtesyDaysDialogProps & { operationId: string }
       open={open}
       onOpenChange={onOpenChange}
       mustStay={isApplying}
+      edits={result || isBusy ? {} : form.values}
       title={count > 1 ? `Agregar días (${formatCount(count)} socios)` : 'Agregar días'}
       description={!result && descriptionOf(targets)}
     >

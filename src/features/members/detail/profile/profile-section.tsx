@@ -8,6 +8,7 @@ import { CancelButton } from '@/common/ui/controls/cancel-button';
 import { Card, CardContent, CardDescription, CardFooter, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
 import { Form } from '@/common/ui/forms/form';
+import { useDiscardConfirmation } from '@/common/ui/forms/unsaved-changes-guard';
 import type { SaveHandler } from '@/common/ui/forms/use-zod-form';
 import type { ProfileForm } from './use-profile-form';
 
@@ -24,6 +25,7 @@ interface ProfileSectionProps<Values extends FieldValues, Output> {
 export function ProfileSection<Values extends FieldValues, Output>(props: ProfileSectionProps<Values, Output>) {
   const { form, isEditing, edit, close } = props.profile;
   const [isFailureShown, setFailureShown] = useState(true);
+  const { confirmDiscard, discardDialog } = useDiscardConfirmation({ when: form.hasChanges });
   const card = useFocusFollowingMode(isEditing);
   const save = (values: Output) => {
     setFailureShown(true);
@@ -53,13 +55,14 @@ export function ProfileSection<Values extends FieldValues, Output>(props: Profil
                 {form.failure}
               </Alert>
             )}
-            <CancelButton disabled={form.isBusy} onClick={close} />
+            <CancelButton disabled={form.isBusy} onClick={() => confirmDiscard(close)} />
             <Button type="submit" isLoading={form.isBusy}>
               {form.isBusy ? 'Guardando...' : props.saveLabel}
             </Button>
           </CardFooter>
         )}
       </Form>
+      {discardDialog}
     </Card>
   );
 }

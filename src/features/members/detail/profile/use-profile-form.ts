@@ -30,6 +30,9 @@ export function useProfileForm<Values extends FieldValues, Output>(
       form.restart();
       setEditing(true);
     },
-    close: () => setEditing(false),
+    close() {
+      form.restart();
+      setEditing(false);
+    },
   };
 }

@@ -27,6 +27,7 @@ export function usePlaceholderValues(userId: string, displayName: string, articu
   };
   return {
     values,
+    typed,
     type: (name: ManualPlaceholder, text: string) => setTyped({ ...typed, [name]: text }),
     givenItem,
     activeLoans,

@@ -14,6 +14,7 @@ import { Textarea } from '@/common/ui/fields/textarea';
 import { changedValues } from '@/common/ui/forms/changed-values';
 import { Form, FormField } from '@/common/ui/forms/form';
 import { FORM_LABEL_CLASS } from '@/common/ui/forms/form-dialog';
+import { useDiscardConfirmation } from '@/common/ui/forms/unsaved-changes-guard';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { DialogFooter } from '@/common/ui/overlays/dialog';
 import { CharacterCounter } from '../sending/character-counter';
@@ -38,6 +39,7 @@ const PLACEHOLDER_LIST = ANNOUNCEMENT_PLACEHOLDERS.map((name) => `{{${name}}}`).
 export function TemplateEditor({ draft: { id, seedId, ...values }, roles, onSaved, onCancel }: TemplateEditorProps) {
   const form = useZodForm(templateFormSchema, values);
   const [before] = useState(values);
+  const { confirmDiscard, discardDialog } = useDiscardConfirmation({ when: form.hasChanges });
   const changes = useTemplateChanges();
 
   function write(input: TemplateInput) {
@@ -113,11 +115,12 @@ export function TemplateEditor({ draft: { id, seedId, ...values }, roles, onSave
         </div>
       </div>
       <DialogFooter>
-        <CancelButton disabled={form.isBusy} onClick={onCancel} />
+        <CancelButton disabled={form.isBusy} onClick={() => confirmDiscard(onCancel)} />
         <Button type="submit" isLoading={form.isBusy}>
           {form.isBusy ? 'Guardando…' : 'Guardar'}
         </Button>
       </DialogFooter>
+      {discardDialog}
     </Form>
   );
 }

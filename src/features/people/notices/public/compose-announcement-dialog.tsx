@@ -11,7 +11,9 @@ import { describeUnresolved, fillPlaceholders } from '@/common/rules/notices/pla
 import { Button } from '@/common/ui/controls/button';
 import { ErrorLine } from '@/common/ui/fields/error-line';
 import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogHeader } from '@/common/ui/forms/form-dialog';
-import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
+import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
+import { useDialogEdits } from '@/common/ui/forms/user-changes';
+import { DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { announcementFeatureFlags } from '../compose/announcement-feature-flags';
 import { type ChannelFacts, nuboBlocker } from '../compose/channel-checks';
 import { ChannelPanel, whatsappText } from '../compose/channel-panel';
@@ -55,11 +57,11 @@ export interface ComposeAnnouncementDialogProps {
 export function ComposeAnnouncementDialog(props: ComposeAnnouncementDialogProps) {
   const opening = useOpeningKey(props.open);
   return (
-    <Dialog open={props.open} onOpenChange={(next) => props.onOpenChange(next)}>
+    <GuardedDialog open={props.open} onOpenChange={props.onOpenChange}>
       <DialogContent size="wide" className={FORM_DIALOG_CLASS}>
         <ComposeForm key={opening} {...props} />
       </DialogContent>
-    </Dialog>
+    </GuardedDialog>
   );
 }
 
@@ -71,6 +73,7 @@ function ComposeForm(props: ComposeAnnouncementDialogProps) {
   const { draft } = choice;
   const { values } = placeholders;
   const text = { title: fillPlaceholders(draft.title, values), body: fillPlaceholders(draft.body, values) };
+  useDialogEdits({ ...draft, ...placeholders.typed });
   const unresolved = describeUnresolved(text.title, text.body);
   const { guard, send, isSending } = useNoticeSender('member', text, close);
   const mayUseApp = usePermissionGuard(

@@ -11,7 +11,8 @@ import { Input } from '@/common/ui/fields/input';
 import { RadioGroup, RadioItem } from '@/common/ui/fields/radio-group';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogHeader } from '@/common/ui/forms/form-dialog';
-import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
+import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
+import { DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { isPortalEmail, usePortalAccountByEmail, usePortalUserEmail, useStaffForPortal } from '../portal-accounts';
 import { PORTAL_TEXTS, type PortalKind } from '../portal-texts';
 import { PortalCredentialsCard } from './credentials-card';
@@ -100,7 +101,12 @@ export function PortalAccessDialog(props: PortalAccessDialogProps) {
   }
 
   return (
-    <Dialog open={open} onOpenChange={(next) => acciones.pendiente || onOpenChange(next)}>
+    <GuardedDialog
+      open={open}
+      mustStay={acciones.pendiente}
+      edits={credentials ? {} : { who, email, password, userId }}
+      onOpenChange={onOpenChange}
+    >
       <DialogContent className={FORM_DIALOG_CLASS}>
         <form noValidate onSubmit={(event) => void submit(event)} className="flex min-h-0 flex-col">
           <FormDialogHeader
@@ -193,6 +199,6 @@ export function PortalAccessDialog(props: PortalAccessDialogProps) {
           )}
         </form>
       </DialogContent>
-    </Dialog>
+    </GuardedDialog>
   );
 }

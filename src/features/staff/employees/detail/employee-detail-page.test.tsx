@@ -4,7 +4,15 @@ import { addDaysToDay, todayInZone, weekdayOf } from '@/common/days/calendar-day
 import { formatPayPeriodRange } from '@/common/rules/payroll/wage-rules';
 import { installFakeServer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
-import { button, expectNoText, expectText, field, openTab, retryRead } from '@/common/testing/screen-actions';
+import {
+  button,
+  discardChanges,
+  expectNoText,
+  expectText,
+  field,
+  openTab,
+  retryRead,
+} from '@/common/testing/screen-actions';
 import { WEEKDAY_OPTIONS } from '@/features/staff/records/public/employee-services';
 import { WEEKDAYS } from '@main/powersync/tables/enums';
 import { EmployeeDetailPage } from './employee-detail-page';
@@ -164,7 +172,7 @@ test('before the week, the salary or the position change, the dialog names what 
     .toHaveTextContent(
       `Sueldo sin pagar $1,600.00Trabajó ${formatPayPeriodRange(ago(2), ago(1))}. Con este cambio serían $1,028.57.`,
     );
-  await button('Cancelar').click();
+  await discardChanges();
 
   await button('Editar Perfil').click();
   const salary = page.getByRole('dialog').getByLabelText('Salario Mensual');

@@ -5,7 +5,15 @@ import { formatShortDate } from '@/common/rules/payroll/wage-rules';
 import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
-import { button, expectNoText, expectText, field, openTab, press } from '@/common/testing/screen-actions';
+import {
+  button,
+  discardChanges,
+  expectNoText,
+  expectText,
+  field,
+  openTab,
+  press,
+} from '@/common/testing/screen-actions';
 import { EmployeesListPage } from './employee-list-page';
 
 const rows = {
@@ -135,7 +143,7 @@ test('corrections that only the drawer can pay are named before the employee or 
     await page.getByRole('option', { name: position }).click();
     await expect.poll(() => page.getByRole('dialog').getByText(correction).query() !== null).toBe(isLost);
   }
-  await button('Cancelar').click();
+  await discardChanges();
 
   await openTab('Puestos');
   await button('Editar Promotor').click();

@@ -8,9 +8,10 @@ import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
 import { Field } from '@/common/ui/fields/field';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
+import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
+import { useDialogEdits } from '@/common/ui/forms/user-changes';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import {
-  Dialog,
   DialogCancel,
   DialogContent,
   DialogDescription,
@@ -42,7 +43,7 @@ export function ResetPasswordDialog({ open, onOpenChange, userId, userName }: Re
     onError: ({ message }) => toast.error(message),
   });
   return (
-    <Dialog open={open} onOpenChange={(next) => resetting.isPending || onOpenChange(next)}>
+    <GuardedDialog open={open} mustStay={resetting.isPending} onOpenChange={onOpenChange}>
       <DialogContent>
         <DialogHeader>
           <DialogTitle>Restablecer Contraseña</DialogTitle>
@@ -54,7 +55,7 @@ export function ResetPasswordDialog({ open, onOpenChange, userId, userName }: Re
         {/* Leaves with the dialog, and the password with it. */}
         <NewPasswordForm userName={userName} resetting={resetting} />
       </DialogContent>
-    </Dialog>
+    </GuardedDialog>
   );
 }
 
@@ -70,6 +71,7 @@ function NewPasswordForm({ userName, resetting }: NewPasswordFormProps) {
   const [failure, setFailure] = useState<string | null>(null);
   const [isDone, setDone] = useState(false);
   const isBusy = resetting.isPending;
+  useDialogEdits({ newPassword: isDone ? '' : newPassword });
 
   async function reset() {
     setFailure(null);

@@ -23,8 +23,8 @@ import { toast } from '@/common/ui/feedback/toast';
 import { Checkbox } from '@/common/ui/fields/checkbox';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
+import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
 import {
-  Dialog,
   DialogCancel,
   DialogContent,
   DialogDescription,
@@ -135,7 +135,7 @@ export function CoverRemainingPayDialog(props: CoverRemainingPayDialogProps) {
     : `Registrar transferencia${suffix}`;
 
   return (
-    <Dialog open={open} onOpenChange={(next) => isSending || onOpenChange(next)}>
+    <GuardedDialog open={open} mustStay={isSending} edits={{ text, ticked }} onOpenChange={onOpenChange}>
       <DialogContent>
         <form
           noValidate
@@ -243,7 +243,7 @@ export function CoverRemainingPayDialog(props: CoverRemainingPayDialogProps) {
           </DialogFooter>
         </form>
       </DialogContent>
-    </Dialog>
+    </GuardedDialog>
   );
 }
 

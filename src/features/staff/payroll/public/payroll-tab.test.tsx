@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
-import { button, expectNoText, expectText, field, press } from '@/common/testing/screen-actions';
+import { button, discardChanges, expectNoText, expectText, field, press } from '@/common/testing/screen-actions';
 import type { TestRow, TestRows } from '@/common/testing/test-rows';
 import { EmployeePaymentsTab } from './employee-payments-tab';
 import { PayrollTabContent } from './payroll-tab';
@@ -182,7 +182,7 @@ test('a new payment says what its period leaves unpaid; cancelling a wage names 
   await expectText('Se autocompleta con el sueldo mensual del empleado; el periodo tiene 6 días');
   const notice = dialog('Registrar Pago de Nómina').getByRole('status');
   await expect.element(notice).toHaveTextContent(/^Todo el periodo contará como pagado.*: \$75\.00$/);
-  await button('Cancelar').click();
+  await discardChanges();
 
   await chooseInMenu('Beto Gil', 'Cancelar Pago');
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('5 feb +$120.00');
@@ -291,7 +291,7 @@ test('after a lost answer, the same amount is the same payment until the first o
     await page.getByLabelText('Monto transferido').fill('300');
     await press(button('Registrar transferencia de $300.00'));
     await expectText(/No hubo respuesta del servidor/);
-    await press(button('Cancelar'));
+    await discardChanges();
     await expect.element(dialog('Cubrir por transferencia')).not.toBeInTheDocument();
   };
   await transfer();

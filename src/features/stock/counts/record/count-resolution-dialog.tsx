@@ -13,7 +13,8 @@ import { DataView } from '@/common/ui/feedback/data-view';
 import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
-import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
+import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
+import { DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import type { CountLineWithCosts } from '../records/count-costs';
 import { useCorrectedSince } from '../records/count-records';
 import { COUNT_REASON_LABELS, MAX_COUNT_NOTE_LENGTH, MIN_COUNT_NOTE_LENGTH } from '../records/count-texts';
@@ -77,7 +78,7 @@ export function CountResolutionDialog(props: CountResolutionDialogProps) {
     (decided.some(isUnexplained) && `Explica cada rechazo con al menos ${MIN_COUNT_NOTE_LENGTH} caracteres.`);
 
   return (
-    <Dialog open={open} onOpenChange={(next) => isPending || onOpenChange(next)}>
+    <GuardedDialog open={open} mustStay={isPending} edits={choices} onOpenChange={onOpenChange}>
       <DialogContent className={FORM_DIALOG_CLASS}>
         <FormDialogHeader
           title="Diferencias pendientes"
@@ -133,7 +134,7 @@ export function CountResolutionDialog(props: CountResolutionDialogProps) {
           </Button>
         </DialogFooter>
       </DialogContent>
-    </Dialog>
+    </GuardedDialog>
   );
 }
 

@@ -1,8 +1,9 @@
 /** The one place where purchase orders are created: from nothing, or from what a list proposes for one supplier. */
 import { useEffect, useRef, useState } from 'react';
 import { FORM_DIALOG_CLASS } from '@/common/ui/forms/form-dialog';
+import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
-import { Dialog, DialogContent } from '@/common/ui/overlays/dialog';
+import { DialogContent } from '@/common/ui/overlays/dialog';
 import type { PedidoCreado } from '../records/orders-client';
 import { NewOrderForm } from './new-order-form';
 import type { ChosenSupplier, RenglonDelPedidoNuevo } from './order-lines';
@@ -55,10 +56,10 @@ export function CrearPedidoDialog(props: CrearPedidoDialogProps) {
   }));
 
   return (
-    <Dialog open={open} onOpenChange={(next) => (next || !isLocked.current) && props.onOpenChange(next)}>
+    <GuardedDialog open={open} onOpenChange={(next) => (next || !isLocked.current) && props.onOpenChange(next)}>
       <DialogContent size="extraWide" className={`${FORM_DIALOG_CLASS} h-[min(92dvh,800px)]`}>
         <NewOrderForm key={opening} fixedSupplier={proveedor} initialLines={renglonesIniciales} place={place} />
       </DialogContent>
-    </Dialog>
+    </GuardedDialog>
   );
 }

@@ -14,6 +14,7 @@ import { TabCount, Tabs, TabsContent, TabsList, TabsTrigger } from '@/common/ui/
 import { Alert } from '@/common/ui/feedback/alert';
 import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { FormDialogHeader } from '@/common/ui/forms/form-dialog';
+import { useDialogEdits } from '@/common/ui/forms/user-changes';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
@@ -103,6 +104,8 @@ export function NewOrderForm({ fixedSupplier, initialLines, place }: NewOrderFor
   const tab = supplier ? order.tab : 'pedido';
 
   const sending = useSendOrder(supplier, place);
+  const { supplierId, note, shippingText } = order;
+  useDialogEdits(sending.byWhatsApp || sending.isSending ? {} : { supplierId, lines, note, shippingText });
   const sheet = useOrderImport({
     catalogue,
     supplier,

@@ -113,7 +113,7 @@ function RegistrarPagoForm({ pedido, contexto, onClose }: HostProps & { contexto
   const registering = useRegistrarPagoDelPedido();
   const cache = useQueryClient();
   // The fields are in `pago`; the form only guards the submit.
-  const form = useZodForm(z.object({}), {});
+  const form = useZodForm(z.object({}), {}, { alsoEdited: pago });
 
   async function send() {
     try {

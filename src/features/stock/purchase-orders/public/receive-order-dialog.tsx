@@ -5,9 +5,10 @@ import { countOf, formatCount } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
+import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
-import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
+import { DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { FormularioDePagoDelPedido } from '../payment/payment-form';
 import { ArrivalStep } from '../receipt/arrival-step';
 import type { LlegoDeMas } from '../receipt/receipt-lines';
@@ -75,7 +76,7 @@ function ReceiveOrder({ pedido, onClose }: { pedido: PurchaseOrderView; onClose:
   }
 
   return (
-    <Dialog open onOpenChange={(open) => open || isBusy || onClose()}>
+    <GuardedDialog open mustStay={isBusy} edits={captured} onOpenChange={onClose}>
       <DialogContent size="wide" className={FORM_DIALOG_CLASS}>
         <FormDialogHeader {...headerOf(pedido, receipt)} />
         <div ref={body} tabIndex={-1} className="min-h-0 flex-1 overflow-y-auto px-6 pt-0.5 pb-4 outline-none">
@@ -136,6 +137,6 @@ function ReceiveOrder({ pedido, onClose }: { pedido: PurchaseOrderView; onClose:
           <ExcessPieces lines={receipt.excess} />
         </ConfirmDialog>
       </DialogContent>
-    </Dialog>
+    </GuardedDialog>
   );
 }

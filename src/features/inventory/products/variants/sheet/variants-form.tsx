@@ -101,13 +101,13 @@ export function VariantsForm({ initial, group, focusedId, onOpenVariant, onSinVa
   const showsTax = useDesglosaImpuestos(branchId);
   const seesCosts = useVeCostosDeProductos();
   const { hasAccess: mayChangePrices } = usePermissionGuard({ accion: 'precioDeProducto' });
-  const form = useZodForm(SCHEMA, initial.compartidos);
+  const sheet = useSheetRows(initial);
+  const { rows, skuBase } = sheet;
+  const form = useZodForm(SCHEMA, initial.compartidos, { alsoEdited: { rows: sheet.isChanged, skuBase } });
   const lists = useSheetLookups(form);
   const { isBusy } = form;
   const control = form.control as ProductFormControl;
   const values = useWatch({ control }) as ValoresCompartidos;
-  const sheet = useSheetRows(initial);
-  const { rows, skuBase } = sheet;
 
   const isPriceEditable = (row: FilaDeLaHoja) => mayChangePrices || row.productId === null;
   // One that is hidden from the viewer is never written.
@@ -249,7 +249,6 @@ export function VariantsForm({ initial, group, focusedId, onOpenVariant, onSinVa
             submitLabel={isNew ? `Guardar ${countText}` : 'Guardar cambios'}
             pending={isBusy}
             missing={missing}
-            onCancel={onClose}
           />
         }
       />
