@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { FilaDeExcel } from '@/common/spreadsheets/read-spreadsheet';
 import { renderScreen } from '@/common/testing/render-screen';
-import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
+import { button, discardChanges, expectNoText, expectText, field } from '@/common/testing/screen-actions';
 import type { ContextoDeCatalogo } from '../checks/catalogue';
 import { filasDelArchivo, type FilaDeProducto } from '../checks/product-rows';
 import { aplicarEdicion, estadisticasDeRevision, revisarFilas } from '../checks/review-pass';
@@ -142,7 +142,7 @@ test('the editor judges while the user types, and saves only what was typed', as
     .toHaveTextContent('Falta el precio de ventaUna tasa de 10 % no es común en México (0 %, 8 % o 16 %)');
   await field('Precio de venta (con IVA) *').fill('22');
   await expectText('Sin impuesto: $20.00');
-  await userEvent.keyboard('{Escape}');
+  await discardChanges(() => userEvent.keyboard('{Escape}'));
   await expect.poll(tabs).toEqual(['Todas 2', 'Listas 1', 'Con error 1']);
 });
 

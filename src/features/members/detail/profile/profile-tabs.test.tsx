@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { readRow } from '@/common/replica/read-rows';
 import { installFakeServer, refusal } from '@/common/testing/fake-server';
-import { button, expectText } from '@/common/testing/screen-actions';
+import { button, discardChanges, expectText } from '@/common/testing/screen-actions';
 import { openTestReplica } from '@/common/testing/test-replica';
 import { renderMemberPage } from '../testing/render-member-page';
 
@@ -163,7 +163,7 @@ test('goals: cancelling brings back the stored ones; a save keeps their order an
   await edit('Fitness');
   await toggle('Mantenimiento');
   await expectText('1 objetivo activo');
-  await button('Cancelar').click();
+  await discardChanges();
   await expectText('2 objetivos activos');
   await edit('Fitness');
   await toggle('Pérdida de peso');

@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { deferred } from '@/common/testing/deferred';
 import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
-import { button, expectNoText, expectText, field, openTab } from '@/common/testing/screen-actions';
+import { button, discardChanges, expectNoText, expectText, field, openTab } from '@/common/testing/screen-actions';
 import type { TestRows } from '@/common/testing/test-rows';
 import { CrearPedidoDialog, type PedidoCreado } from './create-order-dialog';
 
@@ -150,7 +150,7 @@ test('after a lost answer the same order is sent again, until the sync has broug
   await expectText(/^No hubo respuesta del servidor: puede que el pedido sí se haya creado/);
 
   // Also from a new opening.
-  await button('Cancelar').click();
+  await discardChanges();
   await expect.element(dialog).not.toBeInTheDocument();
   await button('Nuevo').click();
   await chooseSupplier('Agua SA');
