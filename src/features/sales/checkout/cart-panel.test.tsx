@@ -307,6 +307,15 @@ test('whoever buys anything is said to have a suspended account, also when that 
   await expect.element(screen.getByText(/^Su membresía está congelada/)).toBeVisible();
 });
 
+test('a sale can be left unpaid only by a client, which is help and no error before one is chosen', async () => {
+  const { screen } = await openPanel([line({})]);
+  await screen.getByRole('button', { name: 'Guardar Pendiente' }).click();
+  const dialog = screen.getByRole('dialog', { name: 'Guardar Venta' });
+  await expect.element(dialog.getByText('Debe seleccionar un cliente para guardar la venta')).toBeVisible();
+  // By its element, because the open list of clients hides the rest of the dialog from roles.
+  expect(dialog.element().querySelector('[role=alert]')).toBeNull();
+});
+
 test('a sale left unpaid needs an open session only for the money taken', async () => {
   const paused = { ...open, status: 'PAUSED' as const };
   const { screen, replica } = await openPanel([line({})], { member: ana, session: paused });

@@ -168,27 +168,30 @@ export function PaidSummary({ payments: { lines }, total }: PaidSummaryProps) {
   const missing = subtractCents(toCents(total), toCents(paid));
   const { change = 0 } = cashReceivedAndChange(lines, total);
   return (
-    <dl role="status" className="flex items-end justify-between rounded-control bg-recessed px-3 py-1 tabular-nums">
-      <Figure label="Total a pagar">{cartMoney(total)}</Figure>
-      <Figure label="Pagado" className={missing <= 0 ? 'text-success' : undefined}>
-        {cartMoney(paid)}
-      </Figure>
-      {missing > 0 && (
-        <Figure label="Faltante" className="text-danger">
-          {cartMoney(fromCents(missing))}
+    // Around the list: with a role of its own it would be none.
+    <div role="status">
+      <dl className="flex items-end justify-between rounded-control bg-recessed px-3 py-1 tabular-nums">
+        <Figure label="Total a pagar">{cartMoney(total)}</Figure>
+        <Figure label="Pagado" className={missing <= 0 ? 'text-success' : undefined}>
+          {cartMoney(paid)}
         </Figure>
-      )}
-      {change > 0 && (
-        <Figure label="Cambio" className="font-display text-xl leading-5 font-semibold">
-          {cartMoney(change)}
-        </Figure>
-      )}
-      {missing === 0 && (
-        <Figure label="Pago Completo" className="text-success">
-          <Check aria-hidden className="my-0.5 ml-auto size-4" />
-        </Figure>
-      )}
-    </dl>
+        {missing > 0 && (
+          <Figure label="Faltante" className="text-danger">
+            {cartMoney(fromCents(missing))}
+          </Figure>
+        )}
+        {change > 0 && (
+          <Figure label="Cambio" className="font-display text-xl leading-5 font-semibold">
+            {cartMoney(change)}
+          </Figure>
+        )}
+        {missing === 0 && (
+          <Figure label="Pago Completo" className="text-success">
+            <Check aria-hidden className="my-0.5 ml-auto size-4" />
+          </Figure>
+        )}
+      </dl>
+    </div>
   );
 }
 

@@ -40,7 +40,7 @@ export function PendingSaleDialog({ sale, desglosaImpuestos }: { sale: Checkout;
     >
       <Field
         label="Cliente *"
-        error={client ? undefined : 'Debe seleccionar un cliente para guardar la venta'}
+        hint={!client && 'Debe seleccionar un cliente para guardar la venta'}
         className="col-span-full"
       >
         <ClientField

@@ -97,7 +97,14 @@ export const CatalogGrid = memo(function CatalogGrid(props: CatalogGridProps) {
 
   return (
     // Contained: otherwise a change of one tile makes the page's grid lay out and paint every tile again.
-    <div ref={scroller} className="min-h-0 flex-1 contain-strict overflow-y-auto px-4 pt-2 pb-4 [overflow-anchor:none]">
+    // The last tiles scroll clear of the visitors' entries, which float over the lower right corner.
+    <div
+      ref={scroller}
+      className={
+        'min-h-0 flex-1 contain-strict overflow-y-auto px-4 pt-2 pb-4 [overflow-anchor:none] ' +
+        'group-has-[[data-main-action]]/selling:scroll-pb-20 group-has-[[data-main-action]]/selling:pb-20'
+      }
+    >
       <div
         role="toolbar"
         tabIndex={-1}

@@ -9,6 +9,7 @@ import { openTestReplica } from '@/common/testing/test-replica';
 import type { TestRows } from '@/common/testing/test-rows';
 import { setNativeValue } from '@/common/ui/fields/set-native-value';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
+import { useVisitCredits } from '@/features/sales/records/public/visit-credits';
 import { HandOffExpiry } from './public/handed-over-member';
 import { SalesPage } from './sales-page';
 
@@ -418,4 +419,21 @@ test('a till without products leads to the import of a catalogue', async () => {
   const { history } = await renderScreen(<SalesPage />, { rows: { ...ROWS, products: [] }, path: '/sales' });
   await button('Importar archivo').click();
   expect(history.at(-1)).toBe('/inventory/import');
+});
+
+test('the last product scrolls clear of the entries that wait for their visitors', async () => {
+  onTestFinished(() => useVisitCredits.setState({ credits: 0, paidBy: [] }));
+  const many = Array.from({ length: 60 }, (_, at) => ({
+    ...onShelf,
+    id: `p${at}`,
+    name: `Producto ${at}`,
+    sku: `P${at}`,
+  }));
+  await openTill({ products: [...ROWS.products, ...many] });
+  useVisitCredits.getState().addCredits(1, 'b1', 'sale');
+  const entries = page.getByRole('button', { name: /^1 Entrada/ });
+  await expect.element(entries).toBeVisible();
+  const catalogue = page.getByRole('toolbar', { name: 'Productos' }).element();
+  catalogue.parentElement!.scrollTop = 100_000;
+  expect(catalogue.getBoundingClientRect().bottom).toBeLessThan(entries.element().getBoundingClientRect().top);
 });

@@ -54,7 +54,7 @@ function Selling({ session, isReading, isCartChecked }: SellingProps) {
   const focusCart = useCallback(() => cart.current?.focusNextStep(), []);
   return (
     <>
-      <div className="relative flex min-h-0 min-w-0 flex-col">
+      <div className="group/selling relative flex min-h-0 min-w-0 flex-col">
         <SalesCounter
           session={session}
           isReadingSession={isReading}
