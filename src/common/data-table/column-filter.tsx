@@ -48,7 +48,7 @@ function FilterPanel<Value>(props: FilterPanelProps<Value>) {
       >
         <ListFilter aria-hidden className="size-3.5" />
       </PopoverTrigger>
-      <PopoverContent initialFocus={false} className={mergeClassNames('flex flex-col gap-2', props.className)}>
+      <PopoverContent className={mergeClassNames('flex flex-col gap-2', props.className)}>
         <PopoverForm>
           <header className="flex items-baseline justify-between gap-2">
             <PopoverTitle className="text-sm font-medium">{props.title}</PopoverTitle>

@@ -14,7 +14,7 @@ export interface RowDialogProps<Row> {
 
 interface EditableTableProps<Row extends DataTableRow> extends Pick<
   QueryDataTableProps<Row>,
-  'queryHook' | 'columns' | 'columnPicker'
+  'queryHook' | 'columns' | 'columnPicker' | 'firstStep'
 > {
   /** False for a user who may not edit, or not delete. */
   editDialog: ComponentType<RowDialogProps<Row>> | false;

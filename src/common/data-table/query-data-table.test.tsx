@@ -151,6 +151,7 @@ test("columns have filters, over which the screen's own win", async () => {
   const inPanel = (title: string, button: string) =>
     screen.getByRole('dialog', { name: title }).getByRole('button', { name: button }).click();
   await press('Filtrar Precio');
+  await expect.element(screen.getByPlaceholder('Mínimo')).toHaveFocus();
   await screen.getByPlaceholder('Máximo').fill('100');
   await userEvent.keyboard('{Enter}');
   expect(lastQuery().filters).toEqual({ price: ['', '100'] });
@@ -199,6 +200,23 @@ test('hidden columns are stored, except in a role preview, and one column always
   await expect.element(screen.getByRole('checkbox', { name: 'Tipo' })).toBeDisabled();
   await press('Mostrar todas');
   expect(headers()).toEqual(['Nombre', 'Precio', 'Tipo']);
+});
+
+test('an empty list says what to do first, and one that was narrowed down says to change that', async () => {
+  read = { data: okListResult([], 0) };
+  const given = { filters: { from: '2026-03-01' }, areGiven: true };
+  const { screen, press, update } = await show({ firstStep: 'Crea el primer plan.', externalFilters: given });
+  const hint = () => screen.getByText('Sin resultados').element().nextSibling?.textContent;
+  expect(hint()).toBe('Crea el primer plan.');
+
+  await screen.getByRole('textbox', { name: 'Buscar' }).fill('anual');
+  await expect.poll(hint).toBe('Revisa cómo está escrito o busca con menos palabras.');
+  await update({ externalFilters: { filters: { from: '2026-03-01' } } });
+  expect(hint()).toBe('Busca con menos palabras o quita algún filtro.');
+  await press('Limpiar búsqueda');
+  await expect.poll(hint).toBe('Cambia los filtros o quita alguno.');
+  await update({ externalFilters: { filters: { from: undefined } } });
+  expect(hint()).toBe('Crea el primer plan.');
 });
 
 test('a read that fails says why and can be retried; rows already loaded stay', async () => {

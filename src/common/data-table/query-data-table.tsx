@@ -24,7 +24,7 @@ import { ColumnPicker } from './column-picker';
 import { DataRow } from './data-row';
 import { HeaderCell } from './header-cell';
 import { SelectionBanner, type SelectionBannerInfo } from './selection-banner';
-import { StateRows } from './state-rows';
+import { type FirstStep, StateRows } from './state-rows';
 import { type DataTableColumn, dataTableFeatures, type DataTableRow, SELECTION_COLUMNS } from './table-columns';
 import { TablePager } from './table-pager';
 import { type EffectiveQuery, effectiveQueryOf, type ExternalFilters, type TableQueryHook } from './table-query';
@@ -47,6 +47,8 @@ export interface QueryDataTableProps<Row extends DataTableRow> {
   extraButtons?: ReactNode;
   /** Callbacks of the screen, for its cells. */
   meta?: object;
+  /** Stands in an empty list: "Registra al primer socio con «Nuevo Socio».". */
+  firstStep?: FirstStep;
   externalFilters?: ExternalFilters;
   initialColumnFilters?: ColumnFiltersState;
   onFiltersChange?: (filters: ColumnFiltersState) => void;
@@ -66,6 +68,10 @@ export interface QueryDataTableProps<Row extends DataTableRow> {
 
 const NO_ROWS: never[] = [];
 const NO_FILTERS: ColumnFiltersState = [];
+/** Those that the user has set outside the table. */
+const hasCriteria = ({ filters = {}, areGiven = false }: ExternalFilters = {}): boolean =>
+  !areGiven && Object.values(filters).some((value) => value != null && value !== '');
+
 const FIRST_PAGE: PaginationState = { pageIndex: 0, pageSize: 10 };
 
 export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTableProps<Row>) {
@@ -270,7 +276,14 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
               layout={layout + enableSelection}
             />
           ))}
-          <StateRows state={state} pageSize={pagination.pageSize} span={columns.length} isSearched={search !== ''} />
+          <StateRows
+            state={state}
+            pageSize={pagination.pageSize}
+            span={columns.length}
+            isSearched={search !== ''}
+            isFiltered={columnFilters.length > 0 || hasCriteria(externalFilters)}
+            firstStep={props.firstStep}
+          />
         </TableBody>
       </Table>
       <CardFooter className="min-h-11 flex-wrap gap-x-5 gap-y-1 py-1">

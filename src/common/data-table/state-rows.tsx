@@ -1,10 +1,25 @@
 /** The loading, empty and failed states of a table, shown in place of its rows. */
 import { CircleAlert, RotateCw } from 'lucide-react';
+import type { GuardRequirements } from '../access-guards/guard-requirements';
+import { PermissionGuard } from '../access-guards/permission-guard';
 import { READ_FAILED_TEXT } from '../async/read';
 import { Button } from '../ui/controls/button';
 import type { DataState } from '../ui/feedback/data-state';
 import { Notice } from '../ui/feedback/notice';
 import { Skeleton } from '../ui/feedback/skeleton';
+
+/** What fills an empty list, for whoever may do it; a mere text is for everybody. */
+export type FirstStep = string | (GuardRequirements & { text: string });
+
+function FirstStepText({ step }: { step: FirstStep }) {
+  if (typeof step === 'string') return step;
+  const { text, ...wanted } = step;
+  return (
+    <PermissionGuard {...wanted} fallback={null}>
+      {text}
+    </PermissionGuard>
+  );
+}
 
 interface StateRowsProps {
   state: DataState<unknown>;
@@ -12,9 +27,19 @@ interface StateRowsProps {
   /** How many columns there are. */
   span: number;
   isSearched: boolean;
+  isFiltered: boolean;
+  firstStep: FirstStep | undefined;
 }
 
-export function StateRows({ state, pageSize, span, isSearched }: StateRowsProps) {
+function emptyHint({ isSearched, isFiltered, firstStep }: StateRowsProps) {
+  if (isSearched && isFiltered) return 'Busca con menos palabras o quita algún filtro.';
+  if (isSearched) return 'Revisa cómo está escrito o busca con menos palabras.';
+  if (isFiltered) return 'Cambia los filtros o quita alguno.';
+  return firstStep && <FirstStepText step={firstStep} />;
+}
+
+export function StateRows(props: StateRowsProps) {
+  const { state, pageSize, span } = props;
   if (state.kind === 'data') return null;
   if (state.kind === 'loading')
     return Array.from({ length: pageSize }, (_, row) => (
@@ -28,10 +53,7 @@ export function StateRows({ state, pageSize, span, isSearched }: StateRowsProps)
     <tr>
       <td colSpan={span}>
         {state.kind === 'empty' ? (
-          <Notice
-            title="Sin resultados"
-            description={isSearched && 'Revisa cómo está escrito o busca con menos palabras.'}
-          />
+          <Notice title="Sin resultados" description={emptyHint(props)} />
         ) : (
           <Notice
             icon={<CircleAlert aria-hidden className="text-danger!" />}

@@ -27,6 +27,8 @@ export type TableQueryHook<Row> = (query: TableQuery, options: { retry: 0 }) => 
 export interface ExternalFilters {
   filters?: TableFilters;
   globalFilter?: string;
+  /** The page always has them, as a period: without rows in it the list counts as empty, not as filtered. */
+  areGiven?: boolean;
 }
 
 /** The criteria that are in force, wherever they were set. */

@@ -66,6 +66,7 @@ function Plans() {
         queryHook={useMembershipsDataTable}
         columns={columns}
         columnPicker={{ storageKey: 'nubo.columnas.membresias' }}
+        firstStep={{ access: 'finance.memberships.create', text: 'Crea el primer plan con «Nueva Membresía».' }}
         onOpenRow={mayEdit ? edit : undefined}
       />
       <CreateMembershipDialog open={isCreating} onOpenChange={setCreating} />

@@ -116,6 +116,7 @@ export function ItemsTab() {
         queryHook={useLoanItemsTable}
         columns={COLUMNS}
         columnPicker={{ storageKey: 'nubo.columnas.prestamos-articulos' }}
+        firstStep={{ access: 'loans.items.create', text: 'Registra el primero con «Nuevo Artículo».' }}
         meta={actions}
         extraButtons={
           <PermissionGuard access="loans.items.create">

@@ -155,6 +155,10 @@ export function LoansTab() {
         queryHook={useActiveLoansTable}
         columns={COLUMNS}
         columnPicker={{ storageKey: 'nubo.columnas.prestamos-socios' }}
+        firstStep={{
+          access: 'loans.active.lend',
+          text: 'Nadie tiene algo prestado. Presta un artículo con «Nuevo Préstamo».',
+        }}
         meta={actions}
         extraButtons={
           <PermissionGuard access="loans.active.lend">

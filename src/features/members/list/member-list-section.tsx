@@ -39,6 +39,7 @@ export function MemberListSection({ initialFilters, modoSeleccion, onSalirModoSe
         queryHook={useMembersQuery}
         columns={columns}
         columnPicker={{ storageKey: 'nubo.columnas.socios' }}
+        firstStep={{ access: 'members.new', text: 'Registra al primer socio con «Nuevo Socio».' }}
         externalFilters={{ filters: toTableFilters(criteria) }}
         onEffectiveQueryChange={setQuery}
         onOpenRow={permissions.ver ? (member) => onMenuAction('view', member) : undefined}

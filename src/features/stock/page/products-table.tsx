@@ -59,6 +59,10 @@ export function ProductosTable({ onAdjustStock }: ProductosTableProps) {
         queryHook={useProductTable}
         columns={columns}
         columnPicker={{ storageKey: 'nubo.columnas.productos' }}
+        firstStep={{
+          access: 'resources.inventory.products.create',
+          text: 'Registra el primero con «Agregar Producto».',
+        }}
         externalFilters={{ filters: filtrosAParametros(filters) }}
         onEffectiveQueryChange={({ globalFilter }: EffectiveQuery) => setSearch(globalFilter)}
         // The figures above push it out of view.

@@ -187,6 +187,10 @@ export function EquipmentTable() {
         queryHook={useEquipmentTable}
         columns={columns}
         columnPicker={{ storageKey: 'nubo.columnas.equipos' }}
+        firstStep={{
+          access: 'resources.maintenance.equipment.create',
+          text: 'Registra el primero con «Agregar equipo».',
+        }}
         enableSelection={mayRequest}
         enableMultiRowSelection
         opensUntilMarked

@@ -108,6 +108,10 @@ export function ProvidersTable() {
         queryHook={useProvidersTable}
         columns={columns}
         columnPicker={{ storageKey: 'nubo.columnas.proveedores-de-mantenimiento' }}
+        firstStep={{
+          access: 'resources.maintenance.providers.create',
+          text: 'Registra al primero con «Agregar proveedor».',
+        }}
         onOpenRow={mayEdit ? (provider) => show({ action: 'edit', provider }) : undefined}
       />
       {chosen.subject && <ActionDialog key={chosen.key} {...chosen.subject} {...chosen.dialog} />}

@@ -41,6 +41,10 @@ export function CorporateAgreementsPage() {
           queryHook={useCorporateAgreementsTable}
           columns={AGREEMENT_COLUMNS}
           columnPicker={{ storageKey: 'nubo.columnas.convenios' }}
+          firstStep={{
+            access: 'corporate_agreements.create',
+            text: 'Registra a la primera empresa con «Nuevo convenio».',
+          }}
           onOpenRow={({ id }) => openAgreement(id)}
         />
         <AgreementDialog open={isCreating} onOpenChange={setIsCreating} onCreated={openAgreement} />

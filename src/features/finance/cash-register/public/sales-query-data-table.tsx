@@ -90,13 +90,18 @@ export function SalesQueryDataTable(props: SalesQueryDataTableProps) {
       }),
     [canRecordPayment, canCancel, readOnly, zone, unpaidIn, today, onMenuAction],
   );
+  const isOpenSession = status === 'COMPLETED' && !readOnly;
+  const firstStep =
+    (unpaidIn !== undefined && 'Nadie debe una venta en esta sucursal.') ||
+    (isOpenSession ? 'Cobra la primera en «Punto de Venta».' : 'El corte no tiene ventas con este estado.');
   return (
     <QueryDataTable
       queryHook={useSales}
       columns={columns}
       columnPicker={{ storageKey: 'nubo.columnas.ventas' }}
       // Only so that another choice starts at the first page.
-      externalFilters={{ filters: { status, sessionId, unpaidIn } }}
+      externalFilters={{ filters: { status, sessionId, unpaidIn }, areGiven: true }}
+      firstStep={firstStep}
       onOpenRow={(sale) => props.onMenuAction('view', sale)}
       filterTabs={filterTabs}
       extraButtons={extraButtons}

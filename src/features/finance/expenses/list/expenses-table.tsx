@@ -52,7 +52,11 @@ export function ExpensesTable({ dateFrom, dateTo }: ExpenseRange) {
         queryHook={useExpensesQuery}
         columns={columns}
         columnPicker={{ storageKey: 'nubo.columnas.gastos' }}
-        externalFilters={{ filters: { dateFrom, dateTo } }}
+        firstStep={{
+          access: 'finance.expenses.create',
+          text: 'No hay gastos en estas fechas. Registra uno con «Nuevo Gasto».',
+        }}
+        externalFilters={{ filters: { dateFrom, dateTo }, areGiven: true }}
         onOpenRow={canView ? (expense) => onAction('view', expense) : undefined}
         extraButtons={
           <PermissionGuard access="finance.expenses.create">

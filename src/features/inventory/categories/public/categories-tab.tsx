@@ -36,6 +36,7 @@ export function CategoriesTab() {
       queryHook={useProductCategoriesQuery}
       columns={CATEGORY_COLUMNS}
       columnPicker={{ storageKey: 'nubo.columnas.categorias-de-producto' }}
+      firstStep={{ access: 'resources.inventory.categories.create', text: 'Crea la primera con «Agregar Categoría».' }}
       editDialog={mayEdit && EditCategoryDialog}
       deletionDialog={mayDelete && DeleteCategoryDialog}
     />

@@ -32,6 +32,10 @@ export function SuppliersTab() {
         queryHook={useProveedoresQuery}
         columns={columns}
         columnPicker={{ storageKey: 'nubo.columnas.proveedores' }}
+        firstStep={{
+          access: 'resources.inventory.suppliers.create',
+          text: 'Registra al primero con «Agregar Proveedor».',
+        }}
         onOpenRow={mayEdit ? (supplier) => chosen.show({ action: 'edit', supplier }) : undefined}
       />
       {chosen.subject && <ActionDialog key={chosen.key} {...chosen.subject} {...chosen.dialog} />}

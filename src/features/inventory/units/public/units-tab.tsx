@@ -40,6 +40,7 @@ export function UnitsTab() {
       queryHook={useUnitsOfMeasureQuery}
       columns={UNIT_COLUMNS}
       columnPicker={{ storageKey: 'nubo.columnas.unidades-de-medida' }}
+      firstStep={{ module: 'system', permissionLevel: 'create', text: 'Crea la primera con «Agregar Unidad».' }}
       editDialog={mayEdit && EditUnitDialog}
       deletionDialog={mayDelete && DeleteUnitDialog}
     />

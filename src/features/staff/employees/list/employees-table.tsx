@@ -62,6 +62,7 @@ export function EmployeesTable() {
         queryHook={useEmployeeListTable}
         columns={columns}
         columnPicker={{ storageKey: 'nubo.columnas.empleados' }}
+        firstStep={{ access: 'hr.employees.create', text: 'Registra al primero con «Nuevo Empleado».' }}
         onOpenRow={permissions.detail ? (employee) => onAction('view', employee) : undefined}
       />
       {editing.subject && <EditEmployeeDialog key={editing.key} {...editing.dialog} employee={editing.subject} />}

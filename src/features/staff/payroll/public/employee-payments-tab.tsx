@@ -31,7 +31,8 @@ export function EmployeePaymentsTab({ employee }: { employee: { id: string } }) 
         queryHook={usePaymentsPage}
         columns={columns}
         columnPicker={{ storageKey: 'nubo.columnas.nomina-empleado' }}
-        externalFilters={{ filters: { employeeId: employee.id } }}
+        firstStep="Sus pagos aparecen aquí cuando se registran en «Nómina»."
+        externalFilters={{ filters: { employeeId: employee.id }, areGiven: true }}
         meta={meta}
         autoFocusSearch={false}
       />

@@ -81,7 +81,12 @@ export function PayrollTabContent() {
         queryHook={usePaymentsPage}
         columns={columns}
         columnPicker={{ storageKey: 'nubo.columnas.nomina' }}
-        externalFilters={{ filters: { ...filters } }}
+        firstStep={{
+          access: 'hr.employees.payroll.create',
+          accion: 'pagarNomina',
+          text: 'No hay pagos en este periodo. Registra uno con «Nuevo Pago».',
+        }}
+        externalFilters={{ filters: { ...filters }, areGiven: true }}
         meta={meta}
         filterTabs={
           <span className="flex items-center gap-1">

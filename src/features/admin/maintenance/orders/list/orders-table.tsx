@@ -75,6 +75,7 @@ export function MaintenanceOrdersTable({ onOpenOrder }: MaintenanceOrdersTablePr
         queryHook={useOrdersTable}
         columns={columns}
         columnPicker={{ storageKey: 'nubo.columnas.ordenes-de-mantenimiento' }}
+        firstStep="Las órdenes se solicitan desde «Equipos», con «Solicitar mantenimiento»."
         onOpenRow={onOpenOrder && (({ id }) => onOpenOrder(id))}
         enableSelection={mayUpdate}
         enableMultiRowSelection
