@@ -107,7 +107,7 @@ export function Combobox({
                     className="h-full min-w-0 flex-1 bg-transparent outline-none"
                   />
                 </div>
-                <Base.Empty className="text-center text-sm text-secondary not-empty:py-6">
+                <Base.Empty className="text-center text-sm text-balance text-secondary not-empty:px-3 not-empty:py-6">
                   {loading ? loadingMessage : emptyMessage}
                 </Base.Empty>
                 <Base.List className="max-h-[min(18rem,calc(var(--available-height)-3rem))] overflow-y-auto p-1 outline-none empty:p-0">

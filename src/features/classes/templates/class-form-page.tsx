@@ -238,7 +238,11 @@ function BasicSection({ form: { control }, instructorName }: SectionProps & Pick
             loadingMessage="Cargando instructores…"
             placeholder={(field.value && instructorName) || 'Seleccionar instructor'}
             searchPlaceholder="Buscar instructor…"
-            emptyMessage="Ningún instructor coincide."
+            emptyMessage={
+              instructors.data?.length === 0
+                ? 'Todavía no hay instructores activos. Crea el primero en la pestaña Instructores de Clases y vuelve aquí.'
+                : 'Ningún instructor coincide.'
+            }
           />
         )}
       </FormField>

@@ -213,3 +213,9 @@ test('before a class is deleted, staff read how many places are lost and who has
   await replica.sync({ salesPublic: [{ id: 'credit', payment_status: 'partial' }] });
   await expectText('3 ya están pagados: Ana Gil, Luis Mora.');
 });
+
+test('in a gym without instructors the form says where to create the first', async () => {
+  await renderScreen(<NewClassPage />, { rows: {}, path: '/classes/new' });
+  await press(field('Instructor *'));
+  await expectText(/Crea el primero en la pestaña Instructores/);
+});

@@ -122,3 +122,16 @@ test('a day whose appointments can’t be read offers no time; who may not regis
   await expectText('Error al Cargar Horarios');
   await expect.element(slot('10:00')).not.toBeInTheDocument();
 });
+
+test('without a specialist, the form says whether the gym has none or only none of that kind', async () => {
+  const { replica } = await open({ rows: {}, path: '/appointments/new' });
+  const chooseType = async (type: string) => {
+    await page.getByRole('combobox', { name: 'Tipo de Especialista' }).click();
+    await page.getByRole('option', { name: type }).click();
+    await page.getByRole('combobox', { name: 'Especialista', exact: true }).click();
+  };
+  await chooseType('Fisioterapeuta');
+  await expectText(/Crea el primero en la pestaña Especialistas/);
+  await replica.sync(SPECIALIST_ROWS);
+  await expectText('No hay especialistas de este tipo.');
+});

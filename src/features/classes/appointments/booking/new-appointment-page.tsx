@@ -307,6 +307,7 @@ interface SpecialistFieldsProps extends CardProps<'specialistId'> {
 
 const SpecialistFields = memo(function SpecialistFields(props: SpecialistFieldsProps) {
   const { specialtyType, specialistId, specialists, change } = props;
+  const ofType = (specialists.data ?? []).filter((one) => one.specialtyType === specialtyType);
   return (
     <div className="grid gap-x-3 xl:grid-cols-2">
       <Field label="Tipo de Especialista">
@@ -324,20 +325,24 @@ const SpecialistFields = memo(function SpecialistFields(props: SpecialistFieldsP
       </Field>
       <Field label="Especialista" error={specialists.error?.message}>
         <Combobox
-          options={(specialists.data ?? [])
-            .filter((one) => one.specialtyType === specialtyType)
-            .map((one) => ({
-              value: one.id,
-              label: one.fullName,
-              hint: [specialtyLabel(one.specialty), one.branchName].filter(Boolean).join(' · '),
-            }))}
+          options={ofType.map((one) => ({
+            value: one.id,
+            label: one.fullName,
+            hint: [specialtyLabel(one.specialty), one.branchName].filter(Boolean).join(' · '),
+          }))}
           value={specialistId}
           onChange={(next) => change({ specialistId: next, serviceId: null, time: null })}
           disabled={!specialtyType}
           loading={specialists.isLoading}
           placeholder="Seleccionar especialista"
           searchPlaceholder="Buscar por nombre o especialidad…"
-          emptyMessage="Ningún especialista coincide."
+          emptyMessage={
+            specialists.data?.length === 0
+              ? 'Todavía no hay especialistas activos. Crea el primero en la pestaña Especialistas de Citas y vuelve aquí.'
+              : ofType.length === 0
+                ? 'No hay especialistas de este tipo.'
+                : 'Ningún especialista coincide.'
+          }
         />
       </Field>
     </div>
