@@ -21,6 +21,8 @@ interface ColumnMeta {
   width?: string;
   /** Lets a column of long texts shrink down to this CSS width. Other columns are never narrower than their content. */
   minWidth?: string;
+  /** Leaves a narrow window to the other columns. Not for one with a filter, which couldn't be reached. */
+  yields?: true;
   /** Of the cells. */
   className?: string;
 }

@@ -101,7 +101,13 @@ export const membershipColumns = (onAction: OnPlanAction): DataTableColumn<Membe
     meta: { align: 'right' },
     cell: ({ row }) => <ActiveMembers count={row.original.activeMembersCount} />,
   },
-  { id: 'access', header: 'Accesos', enableSorting: false, cell: ({ row }) => <Benefits plan={row.original} /> },
+  {
+    id: 'access',
+    header: 'Accesos',
+    enableSorting: false,
+    meta: { yields: true },
+    cell: ({ row }) => <Benefits plan={row.original} />,
+  },
   {
     accessorKey: 'isActive',
     header: 'Estado',

@@ -74,6 +74,7 @@ const COLUMNS: DataTableColumn<ActiveLoanRow>[] = [
     header: 'Miembro',
     enableSorting: true,
     enableHiding: false,
+    meta: { width: '26%', minWidth: '11rem' },
     cell: ({ row }) => <Borrower loan={row.original} />,
   },
   {
@@ -106,7 +107,7 @@ const COLUMNS: DataTableColumn<ActiveLoanRow>[] = [
     accessorKey: 'loanNotes',
     header: 'Notas',
     enableSorting: false,
-    meta: { minWidth: '5rem' },
+    meta: { minWidth: '5rem', yields: true },
     cell: ({ row }) => row.original.loanNotes || '-',
   },
   {
@@ -127,7 +128,7 @@ const COLUMNS: DataTableColumn<ActiveLoanRow>[] = [
               title="Recordarle que pase a devolverlo"
               onClick={() => remind(loan)}
             >
-              Recordar
+              <span className="max-xl:sr-only">Recordar</span>
             </Button>
             <Button variant="neutral" outline size="small" icon={<Undo2 aria-hidden />} onClick={() => takeBack(loan)}>
               Devolver

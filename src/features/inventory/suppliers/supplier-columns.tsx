@@ -63,7 +63,7 @@ export const supplierColumns = ({ may, onAction }: ColumnOptions): DataTableColu
     accessorKey: 'address',
     header: 'Dirección',
     enableSorting: false,
-    meta: { minWidth: '8rem' },
+    meta: { minWidth: '8rem', yields: true },
     cell: ({ row }) => row.original.address || '—',
   },
   {

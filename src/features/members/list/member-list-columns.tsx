@@ -56,7 +56,7 @@ const memberListColumns = (options: ColumnOptions): DataTableColumn<MemberRecord
     accessorKey: 'userEmail',
     header: 'Email',
     enableSorting: true,
-    meta: { width: '16%', minWidth: '7rem', className: 'text-secondary' },
+    meta: { width: '16%', minWidth: '7rem', yields: true, className: 'text-secondary' },
     cell: ({ row }) => <CellText>{row.original.userEmail || 'Sin email'}</CellText>,
   },
   {

@@ -23,7 +23,7 @@ interface AccessLogRowProps {
 
 /** A value with its notes under it. */
 const Cell = ({ notes, children }: { notes: (string | false | null | undefined)[]; children: ReactNode }) => (
-  <TableCell className="py-1.5">
+  <TableCell className="py-1.5 max-xl:whitespace-normal">
     {children}
     {notes.filter(Boolean).map((note, index) => (
       <p key={index} className="text-xs text-secondary">
@@ -60,7 +60,7 @@ export function AccessLogRow({ entry, zone, person, action }: AccessLogRowProps)
         </Cell>
       )}
       <Cell notes={[clientTypeLabel(entry.clientType) + (appVersion ? ` · ${appVersion}` : '')]}>
-        <p className="max-w-40 truncate" title={entry.device}>
+        <p className="max-w-40 truncate max-xl:max-w-28" title={entry.device}>
           {entry.device}
         </p>
       </Cell>

@@ -62,14 +62,14 @@ export const columnasDeProductos = ({ may, onAction }: ColumnOptions): DataTable
     accessorKey: 'cost',
     header: 'Costo',
     enableSorting: true,
-    meta: { align: 'right' },
+    meta: { align: 'right', yields: true },
     cell: ({ row }) => <ProductCostCell product={row.original} />,
   },
   {
     id: 'margin',
     header: 'Margen',
     enableSorting: true,
-    meta: { align: 'right' },
+    meta: { align: 'right', yields: true },
     cell: ({ row }) => <ProductMarginCell product={row.original} />,
   },
   {

@@ -105,7 +105,7 @@ export function EquipmentTable() {
         header: 'Equipo',
         enableSorting: true,
         enableHiding: false,
-        meta: { width: '24%', minWidth: '12rem' },
+        meta: { width: '24%', minWidth: '11rem' },
         cell: ({ row: { original: machine } }) => {
           const make = [machine.brand, machine.model].filter(Boolean).join(' ');
           const name = <span className="block truncate font-medium">{machine.name}</span>;
@@ -134,13 +134,14 @@ export function EquipmentTable() {
         accessorKey: 'location',
         header: 'Ubicación',
         enableSorting: true,
+        meta: { yields: true },
         cell: ({ row }) => row.original.location || <i className="text-secondary">Sin ubicación</i>,
       },
       {
         id: 'maintenance',
         header: 'Mantenimiento',
         enableSorting: false,
-        meta: { minWidth: '18rem' },
+        meta: { width: '18rem', minWidth: '13rem' },
         cell: ({ row }) => (urgencies.error ? 'No se pudo leer' : <DueCell due={dueById.get(row.original.id)} />),
       },
       {

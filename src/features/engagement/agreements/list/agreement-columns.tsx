@@ -58,6 +58,7 @@ export const AGREEMENT_COLUMNS: readonly DataTableColumn<Item>[] = [
   {
     accessorKey: 'model',
     header: 'Modelo',
+    meta: { yields: true },
     cell: ({ row: { original } }) => <TierModelBadge model={original.model} tierCount={original.tierCount} />,
   },
   { accessorKey: 'activeMemberCount', header: 'Socios activos', meta: { align: 'right' } },

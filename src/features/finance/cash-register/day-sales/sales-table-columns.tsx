@@ -83,7 +83,7 @@ export const salesTableColumns = (options: SalesTableOptions): DataTableColumn<S
     id: 'cliente',
     header: 'Cliente',
     enableSorting: true,
-    meta: { width: '40%', minWidth: '11rem' },
+    meta: { width: '40%', minWidth: '10rem' },
     cell: ({ row }) => <CellText note={contentsOf(row.original)}>{customerOf(row.original)}</CellText>,
   },
   {

@@ -4,6 +4,7 @@ import { useFigure } from '@/common/access-guards/sensitive-value';
 import { formatInZone, parseDateTime } from '@/common/days/date-texts';
 import { formatMoney, isMaskedAmount, type MaybeMasked } from '@/common/money/money-display';
 import { useAuthStore } from '@/common/session/session';
+import { mergeClassNames } from '@/common/ui/class-names';
 import { Badge } from '@/common/ui/display/badge';
 import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
@@ -21,8 +22,8 @@ function appliedAtText(stored: string): string {
 }
 
 function HistoryLine({ line, showsAmounts }: { line: AppliedDiscountRow; showsAmounts: boolean }) {
-  const amountCell = (amount: MaybeMasked | null, sign = '') => (
-    <TableCell className="text-right">
+  const amountCell = (amount: MaybeMasked | null, sign = '', className = '') => (
+    <TableCell className={mergeClassNames('text-right', className)}>
       {showsAmounts && !isMaskedAmount(amount) ? sign + formatMoney(amount) : <MaskedFigure figure={AMOUNTS} />}
     </TableCell>
   );
@@ -32,17 +33,19 @@ function HistoryLine({ line, showsAmounts }: { line: AppliedDiscountRow; showsAm
       <TableCell>
         <Badge>{APPLIED_DISCOUNT_TYPE_LABELS[line.discountType] ?? line.discountType}</Badge>
       </TableCell>
-      <TableCell minWidth="12rem" className="w-full font-medium">
+      <TableCell minWidth="9rem" className="w-full font-medium">
         <span title={line.discountName ?? undefined}>{line.discountName || '—'}</span>
         {line.couponCode && (
           <p className="-mt-0.5 truncate text-xs font-normal text-secondary">Cupón: {line.couponCode}</p>
         )}
       </TableCell>
       <TableCell>{line.saleFolio ?? '—'}</TableCell>
-      {amountCell(line.originalAmount)}
+      {amountCell(line.originalAmount, '', 'max-xl:hidden')}
       {amountCell(line.discountAmount, '−')}
       {amountCell(line.finalAmount)}
-      <TableCell>{line.appliedByName ?? '—'}</TableCell>
+      <TableCell minWidth="7rem" title={line.appliedByName ?? undefined}>
+        {line.appliedByName ?? '—'}
+      </TableCell>
     </TableRow>
   );
 }
@@ -71,7 +74,7 @@ export const AppliedDiscountsHistory = memo(function AppliedDiscountsHistory() {
                 <TableHead>Tipo</TableHead>
                 <TableHead>Descuento</TableHead>
                 <TableHead>Venta</TableHead>
-                <TableHead className="text-right">Original</TableHead>
+                <TableHead className="text-right max-xl:hidden">Original</TableHead>
                 <TableHead className="text-right">Descuento</TableHead>
                 <TableHead className="text-right">Final</TableHead>
                 <TableHead>Aplicó</TableHead>

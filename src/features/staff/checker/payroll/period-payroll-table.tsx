@@ -33,12 +33,12 @@ interface PeriodPayrollTableProps extends RowHandlers {
 
 const COLUMNS: readonly (readonly [title: string, className?: string])[] = [
   ['Empleado', 'w-[26%]'],
-  ['Puesto', 'w-[10%]'],
+  ['Puesto', 'w-[10%] max-xl:hidden'],
   ['Horas'],
-  ['Faltas', 'text-right'],
-  ['Retardos', 'text-right'],
-  ['$/hr', 'text-right'],
-  ['Descuentos', 'text-right'],
+  ['Faltas', 'text-right max-xl:hidden'],
+  ['Retardos', 'text-right max-xl:hidden'],
+  ['$/hr', 'text-right max-xl:hidden'],
+  ['Descuentos', 'text-right max-xl:hidden'],
   ['Bonos', 'text-right'],
   ['Total', 'text-right'],
   ['Estado Pago'],
@@ -109,22 +109,22 @@ const PayrollRow = memo(function PayrollRow(props: PayrollRowProps) {
       <TableCell className="font-medium" minWidth="8rem" title={employeeName}>
         {employeeName}
       </TableCell>
-      <TableCell minWidth="4.5rem" title={position}>
+      <TableCell minWidth="4.5rem" title={position} className="max-xl:hidden">
         {position}
       </TableCell>
       <TableCell title={hoursTooltip(row, payment, showsAmounts)}>
         <HoursCell row={row} />
       </TableCell>
-      <TableCell className="text-right">
+      <TableCell className="text-right max-xl:hidden">
         {totalAbsences > 0 ? <Badge color="red">{totalAbsences}</Badge> : <Nothing>0</Nothing>}
       </TableCell>
-      <TableCell className="text-right">
+      <TableCell className="text-right max-xl:hidden">
         {totalLateArrivals > 0 ? <Badge color="yellow">{totalLateArrivals}</Badge> : <Nothing>0</Nothing>}
       </TableCell>
-      <TableCell className="text-right">
+      <TableCell className="text-right max-xl:hidden">
         <RateCell row={row} payment={payment} showsAmounts={showsAmounts} />
       </TableCell>
-      <TableCell className="text-right">
+      <TableCell className="text-right max-xl:hidden">
         <Money>
           {deductions > 0 ? <span className="text-danger">-{formatMoney(deductions)}</span> : <Nothing>$0</Nothing>}
         </Money>

@@ -89,7 +89,7 @@ export const employeeListColumns = (options: ColumnOptions): DataTableColumn<Emp
     id: 'contactInfo',
     header: 'Contacto Emergencia',
     enableSorting: false,
-    meta: { width: '20%', minWidth: '9rem' },
+    meta: { width: '20%', minWidth: '9rem', yields: true },
     cell: ({ row: { original } }) => (
       <CellText note={original.emergencyContactPhone}>{original.emergencyContactName || 'No especificado'}</CellText>
     ),

@@ -55,7 +55,7 @@ export function EmployeePositionsCatalog() {
               <TableHeader>
                 <tr>
                   <TableHead>Puesto</TableHead>
-                  <TableHead>Departamento sugerido</TableHead>
+                  <TableHead className="max-xl:hidden">Departamento sugerido</TableHead>
                   <TableHead>Rol sugerido</TableHead>
                   <TableHead>Se paga desde caja</TableHead>
                   <TableHead>Estado</TableHead>
@@ -66,7 +66,7 @@ export function EmployeePositionsCatalog() {
                 {rows.map((position) => (
                   <TableRow key={position.id}>
                     <TableCell className="font-medium">{position.name}</TableCell>
-                    <TableCell>{position.defaultDepartment || '—'}</TableCell>
+                    <TableCell className="max-xl:hidden">{position.defaultDepartment || '—'}</TableCell>
                     <TableCell>{roles.find(({ key }) => key && key === position.roleKey)?.name ?? '—'}</TableCell>
                     <TableCell>{position.payableFromCash ? <Badge color="green">Sí</Badge> : 'No'}</TableCell>
                     <TableCell>

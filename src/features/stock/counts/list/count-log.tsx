@@ -125,10 +125,10 @@ function CountTable({
         <TableHeader>
           <TableRow>
             <TableHead>Fecha</TableHead>
-            {showsBranch && <TableHead>Sucursal</TableHead>}
+            {showsBranch && <TableHead className="max-xl:hidden">Sucursal</TableHead>}
             <TableHead>Contó</TableHead>
-            <TableHead>Alcance</TableHead>
-            <TableHead>Productos</TableHead>
+            <TableHead className="max-xl:hidden">Alcance</TableHead>
+            <TableHead className="max-xl:hidden">Productos</TableHead>
             <TableHead>Diferencias</TableHead>
             {mode !== 'hide' && <TableHead className="text-right">Valor</TableHead>}
             <TableHead>Estado</TableHead>
@@ -198,12 +198,12 @@ function CountLogRow({ count, showsBranch, showsValue, isExporting, onExport, on
           {submittedText(count.submittedAt, useGymTimeZone())}
         </Link>
       </TableCell>
-      {showsBranch && <TableCell>{count.branchName ?? '—'}</TableCell>}
-      <TableCell minWidth="8rem">
+      {showsBranch && <TableCell className="max-xl:hidden">{count.branchName ?? '—'}</TableCell>}
+      <TableCell minWidth="7rem">
         <CellText>{count.countedByName ?? '—'}</CellText>
       </TableCell>
-      <TableCell>{labelOf(COUNT_SCOPE_LABELS, count.scope)}</TableCell>
-      <TableCell>{productsText(count)}</TableCell>
+      <TableCell className="max-xl:hidden">{labelOf(COUNT_SCOPE_LABELS, count.scope)}</TableCell>
+      <TableCell className="max-xl:hidden">{productsText(count)}</TableCell>
       <TableCell className={tone}>
         {difference === 0 ? 'Sin diferencias' : `${difference} de diferencia`}
         {count.linesNotFound > 0 && ` · ${count.linesNotFound} sin encontrar`}

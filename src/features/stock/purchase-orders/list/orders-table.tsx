@@ -5,6 +5,7 @@ import { formatMoney } from '@/common/money/money-display';
 import { InsigniaDePrioridad } from '@/common/orders/priority-badge';
 import { ChipDeUrgencia } from '@/common/orders/urgency-chip';
 import { countOf } from '@/common/text/counts';
+import { mergeClassNames } from '@/common/ui/class-names';
 import { CellText, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import { EstadoDelPedido } from '../public/order-status-chip';
 import { estadoDelCobro, fechaCorta, fechaDeEntrega, type PurchaseOrderView } from '../records/order-view';
@@ -29,7 +30,13 @@ export function OrdersTable({ orders, onOpen }: OrdersTableProps) {
       <TableHeader>
         <tr>
           {COLUMNS.map((title) => (
-            <TableHead key={title} className={AMOUNTS.includes(title) ? 'text-right' : undefined}>
+            <TableHead
+              key={title}
+              className={mergeClassNames(
+                AMOUNTS.includes(title) && 'text-right',
+                title === 'Pagado' && 'max-xl:hidden',
+              )}
+            >
               {title}
             </TableHead>
           ))}
@@ -79,7 +86,7 @@ const OrderRow = memo(function OrderRow({ order, zone, onOpen }: OrderRowProps) 
       <TableCell className="font-medium">
         <CellText note={fechaCorta(order.requestedAt, zone)}>{folioLabel}</CellText>
       </TableCell>
-      <TableCell minWidth="16rem">
+      <TableCell className="max-w-0 min-w-44 truncate xl:min-w-64">
         <CellText note={conPortal ? products : `${products} · sin portal`}>
           {supplierName || 'Proveedor eliminado'}
         </CellText>
@@ -107,7 +114,7 @@ const OrderRow = memo(function OrderRow({ order, zone, onOpen }: OrderRowProps) 
         )}
         {unpriced > 0 && <span className="ml-1.5 text-xs text-warning">{unpriced} sin precio</span>}
       </TableCell>
-      <TableCell className="text-right">
+      <TableCell className="text-right max-xl:hidden">
         {formatMoney(pagado)}
         {!isCancelled && (quedaPorPagar || !order.conCostos) && (
           <span className="ml-1.5 text-xs text-secondary">Falta {formatMoney(falta)}</span>

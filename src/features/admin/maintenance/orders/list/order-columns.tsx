@@ -102,7 +102,7 @@ export function orderColumns(options: OrderColumnOptions): DataTableColumn<Maint
       header: 'Equipo',
       enableSorting: true,
       enableHiding: false,
-      meta: { minWidth: '10rem' },
+      meta: { minWidth: '9rem' },
       cell: ({ row: { original: order } }) => {
         const name = order.equipmentName ?? 'Equipo eliminado';
         return onOpen ? (
