@@ -74,7 +74,7 @@ const COLUMNS: DataTableColumn<ActiveLoanRow>[] = [
     header: 'Miembro',
     enableSorting: true,
     enableHiding: false,
-    meta: { width: '26%', minWidth: '11rem' },
+    meta: { width: '26%', minWidth: '10rem' },
     cell: ({ row }) => <Borrower loan={row.original} />,
   },
   {

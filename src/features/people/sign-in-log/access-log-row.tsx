@@ -23,10 +23,10 @@ interface AccessLogRowProps {
 
 /** A value with its notes under it. */
 const Cell = ({ notes, children }: { notes: (string | false | null | undefined)[]; children: ReactNode }) => (
-  <TableCell className="py-1.5 max-xl:whitespace-normal">
+  <TableCell className="py-1.5">
     {children}
     {notes.filter(Boolean).map((note, index) => (
-      <p key={index} className="text-xs text-secondary">
+      <p key={index} className="text-xs text-secondary max-xl:whitespace-normal">
         {note}
       </p>
     ))}

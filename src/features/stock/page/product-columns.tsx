@@ -42,7 +42,7 @@ export const columnasDeProductos = ({ may, onAction }: ColumnOptions): DataTable
     header: 'Producto',
     enableSorting: true,
     enableHiding: false,
-    meta: { width: '40%', minWidth: '14rem', className: 'font-medium' },
+    meta: { width: '40%', minWidth: '13rem', className: 'font-medium' },
     cell: ({ row }) => <ProductNameCell product={row.original} />,
   },
   {

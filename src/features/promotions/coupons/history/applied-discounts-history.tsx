@@ -33,7 +33,7 @@ function HistoryLine({ line, showsAmounts }: { line: AppliedDiscountRow; showsAm
       <TableCell>
         <Badge>{APPLIED_DISCOUNT_TYPE_LABELS[line.discountType] ?? line.discountType}</Badge>
       </TableCell>
-      <TableCell minWidth="9rem" className="w-full font-medium">
+      <TableCell minWidth="8rem" className="w-full font-medium">
         <span title={line.discountName ?? undefined}>{line.discountName || '—'}</span>
         {line.couponCode && (
           <p className="-mt-0.5 truncate text-xs font-normal text-secondary">Cupón: {line.couponCode}</p>
@@ -43,7 +43,7 @@ function HistoryLine({ line, showsAmounts }: { line: AppliedDiscountRow; showsAm
       {amountCell(line.originalAmount, '', 'max-xl:hidden')}
       {amountCell(line.discountAmount, '−')}
       {amountCell(line.finalAmount)}
-      <TableCell minWidth="7rem" title={line.appliedByName ?? undefined}>
+      <TableCell minWidth="6rem" title={line.appliedByName ?? undefined}>
         {line.appliedByName ?? '—'}
       </TableCell>
     </TableRow>

@@ -244,7 +244,7 @@ const PAYROLL_PAYMENT_COLUMNS: readonly DataTableColumn<PayrollPaymentRow>[] = [
     accessorKey: 'baseAmount',
     header: 'Sueldo Base',
     enableSorting: true,
-    meta: { align: 'right' },
+    meta: { align: 'right', yields: true },
     cell: ({ row: { original }, table }) => (
       <PaymentFigure figure={metaOf(table).amounts}>
         {formatMoney(original.baseAmount)}
@@ -260,7 +260,7 @@ const PAYROLL_PAYMENT_COLUMNS: readonly DataTableColumn<PayrollPaymentRow>[] = [
     accessorKey: 'hourlyRate',
     header: '$/hr',
     enableSorting: true,
-    meta: { align: 'right' },
+    meta: { align: 'right', yields: true },
     cell: ({ row: { original }, table }) =>
       original.hourlyRate === null ? (
         '—'
@@ -274,7 +274,7 @@ const PAYROLL_PAYMENT_COLUMNS: readonly DataTableColumn<PayrollPaymentRow>[] = [
     accessorKey: 'bonuses',
     header: 'Bonos',
     enableSorting: true,
-    meta: { align: 'right' },
+    meta: { align: 'right', yields: true },
     cell: ({ row, table }) => (
       <PaymentFigure figure={metaOf(table).amounts}>
         <SignedAmount sign="+" amount={row.original.bonuses} tone="text-success" />
@@ -285,7 +285,7 @@ const PAYROLL_PAYMENT_COLUMNS: readonly DataTableColumn<PayrollPaymentRow>[] = [
     accessorKey: 'deductions',
     header: 'Descuentos',
     enableSorting: true,
-    meta: { align: 'right' },
+    meta: { align: 'right', yields: true },
     cell: ({ row, table }) => (
       <PaymentFigure figure={metaOf(table).amounts}>
         <SignedAmount sign="-" amount={row.original.deductions} tone="text-danger" />
@@ -325,6 +325,7 @@ const PAYROLL_PAYMENT_COLUMNS: readonly DataTableColumn<PayrollPaymentRow>[] = [
     id: 'origin',
     header: 'Origen',
     enableSorting: false,
+    meta: { yields: true },
     cell: ({ row, table }) => <PaymentOriginCell payment={row.original} figure={metaOf(table).amounts} />,
   },
   {

@@ -86,7 +86,7 @@ const OrderRow = memo(function OrderRow({ order, zone, onOpen }: OrderRowProps) 
       <TableCell className="font-medium">
         <CellText note={fechaCorta(order.requestedAt, zone)}>{folioLabel}</CellText>
       </TableCell>
-      <TableCell className="max-w-0 min-w-44 truncate xl:min-w-64">
+      <TableCell className="max-w-0 min-w-36 truncate xl:min-w-64">
         <CellText note={conPortal ? products : `${products} · sin portal`}>
           {supplierName || 'Proveedor eliminado'}
         </CellText>
