@@ -1,3 +1,4 @@
+import axe from 'axe-core';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
@@ -41,6 +42,9 @@ test('the menu changes mode and accent, and stays open while the transparency mo
   const slider = screen.getByRole('slider');
   await expect.element(slider).toBeVisible();
   await popupHasFocus();
+  // A menu may hold nothing but its entries.
+  const { violations } = await axe.run('[role=dialog]', { runOnly: ['wcag2a'] });
+  expect(violations.map(({ id, nodes }) => [id, nodes[0]!.html])).toEqual([]);
   slider.element().focus();
   await userEvent.keyboard('{ArrowRight}{ArrowRight}');
   await expect.element(screen.getByText('70 %')).toBeVisible();

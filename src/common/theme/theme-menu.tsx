@@ -41,21 +41,24 @@ export function ThemeMenu() {
         <Moon aria-hidden className={`${ICON} absolute scale-0 rotate-90 dark:scale-100 dark:rotate-0`} />
         <span className="sr-only">Cambiar tema</span>
       </DropdownMenuTrigger>
-      <DropdownMenuContent align="end" className="w-44">
-        <DropdownMenuLabel>Modo</DropdownMenuLabel>
-        {MODES.map(([id, label]) => (
-          <DropdownMenuCheckedItem key={id} checked={mode === id} onClick={() => setMode(id)}>
-            {label}
-          </DropdownMenuCheckedItem>
-        ))}
-        <DropdownMenuSeparator />
-        <DropdownMenuLabel>Acento</DropdownMenuLabel>
-        {ACCENT_THEMES.map(({ id, label }) => (
-          <DropdownMenuCheckedItem key={id} checked={theme === id} onClick={() => setTheme(id)}>
-            <span aria-hidden data-theme={id} className="size-3 rounded-full bg-(--accent-bright)" />
-            {label}
-          </DropdownMenuCheckedItem>
-        ))}
+      {/* A menu holds nothing but its entries, so the sliders stand beside it. */}
+      <DropdownMenuContent role="dialog" aria-label="Tema" align="end" className="w-44">
+        <div role="menu" aria-label="Modo y acento">
+          <DropdownMenuLabel>Modo</DropdownMenuLabel>
+          {MODES.map(([id, label]) => (
+            <DropdownMenuCheckedItem key={id} checked={mode === id} onClick={() => setMode(id)}>
+              {label}
+            </DropdownMenuCheckedItem>
+          ))}
+          <DropdownMenuSeparator />
+          <DropdownMenuLabel>Acento</DropdownMenuLabel>
+          {ACCENT_THEMES.map(({ id, label }) => (
+            <DropdownMenuCheckedItem key={id} checked={theme === id} onClick={() => setTheme(id)}>
+              <span aria-hidden data-theme={id} className="size-3 rounded-full bg-(--accent-bright)" />
+              {label}
+            </DropdownMenuCheckedItem>
+          ))}
+        </div>
         <DropdownMenuSeparator />
         <DropdownMenuLabel>Transparencia</DropdownMenuLabel>
         {glass.hasWindow && (

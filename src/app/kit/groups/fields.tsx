@@ -83,7 +83,7 @@ function Fields() {
         <Field label="Teléfono al que se le avisa cuando su membresía está por vencer o cambia su horario" optional>
           <PhoneInput value={phone} onChange={setPhone} />
         </Field>
-        <Field label="Precio" required>
+        <Field label="Precio" mark="required">
           <MoneyInput value={price} onChange={setPrice} />
         </Field>
         <Field label="Meses">

@@ -3,15 +3,16 @@ import { use, useId, useMemo, type ReactNode } from 'react';
 import { mergeClassNames } from '../class-names';
 import { ErrorLine } from './error-line';
 import { FieldContext } from './field-context';
-import { Label, OptionalMark, withRequiredMark } from './label';
+import { type FieldMark, Label, OptionalMark, withMark } from './label';
 
 export interface FieldProps {
   label: ReactNode;
   hint?: ReactNode;
   error?: ReactNode;
-  /** What it says stands in the label: "· opcional" or an asterisk. A `FormField` takes `required` from its schema. */
+  /** Whether it may stay empty, shown beside the label. A `FormField` takes it from its schema. */
+  mark?: FieldMark | undefined;
+  /** The same as the mark "optional", written into the label's text. */
   optional?: boolean;
-  required?: boolean;
   id?: string;
   className?: string;
   children: ReactNode;
@@ -27,7 +28,7 @@ export function Field({
   hint,
   error,
   optional,
-  required = false,
+  mark,
   id: givenId,
   className,
   children,
@@ -35,13 +36,14 @@ export function Field({
   const ownId = useId();
   const id = givenId ?? ownId;
   const invalid = Boolean(error);
+  const required = mark === 'required' && !optional;
   const state = useMemo(() => ({ id, invalid, required, describedBy: `${id}-note` }), [id, invalid, required]);
   return (
     <FieldContext value={state}>
-      <div className={mergeClassNames('flex min-w-0 flex-col gap-1', ALIGNED, className)}>
+      <div className={mergeClassNames('group/field flex min-w-0 flex-col gap-1', ALIGNED, className)}>
         <Label htmlFor={id} id={`${id}-label`} className={LABEL_EDGE}>
           <span className="block contain-layout">
-            {withRequiredMark(label, required && !optional)}
+            {withMark(label, optional ? undefined : mark)}
             {optional && <OptionalMark />}
           </span>
         </Label>

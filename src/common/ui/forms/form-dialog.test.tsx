@@ -243,3 +243,15 @@ test('a dialog that the program closes takes its question with it', async () => 
   await userEvent.keyboard('Mensual');
   expect(question.query()).toBeNull();
 });
+
+test('the schema tells which fields may stay empty', async () => {
+  await openDialog();
+  const marks = [name, note].map((field) => {
+    const label = document.querySelector(`label[for="${field.element().id}"] span span`)!;
+    return [getComputedStyle(label, '::after').content, field.element().getAttribute('aria-required')];
+  });
+  expect(marks).toEqual([
+    [expect.stringContaining('*'), 'true'],
+    [expect.stringContaining('opcional'), null],
+  ]);
+});

@@ -21,7 +21,10 @@ import { UnsavedChangesGuard } from './unsaved-changes-guard';
 import type { SaveHandler, ZodForm } from './use-zod-form';
 import { beforeUse, useGuardedBy } from './user-changes';
 
-const FormContext = createContext({ isBusy: false, isRequired: (_field: string): boolean => false });
+const FormContext = createContext<Pick<ZodForm<FieldValues>, 'isBusy' | 'markOf'>>({
+  isBusy: false,
+  markOf: () => undefined,
+});
 
 /**
  * A day that lacks a part reads as an empty one, and would be saved as none. The browser says what is missing,
@@ -108,7 +111,7 @@ export function Form<Values extends FieldValues, Output>(props: FormProps<Values
           });
         }}
       >
-        <FormContext value={{ isBusy, isRequired: form.isRequired }}>{children}</FormContext>
+        <FormContext value={{ isBusy, markOf: form.markOf }}>{children}</FormContext>
       </form>
       {!isInDialog && !closesAtOnce && <UnsavedChangesGuard guardsHistory guardsProgram when={form.hasChanges} />}
     </>
@@ -135,9 +138,9 @@ export function FormField<Values extends FieldValues, Name extends FieldPath<Val
   ...rest
 }: FormFieldProps<Values, Name>): ReactNode {
   const { field, fieldState } = useController({ control, name });
-  const { isBusy: disabled, isRequired } = use(FormContext);
+  const { isBusy: disabled, markOf } = use(FormContext);
   return (
-    <Field required={isRequired(name)} {...rest} error={fieldState.error?.message ?? error}>
+    <Field mark={markOf(name)} {...rest} error={fieldState.error?.message ?? error}>
       {children({ ...field, disabled })}
     </Field>
   );

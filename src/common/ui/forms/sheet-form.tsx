@@ -9,15 +9,6 @@ export const SheetSectionTitle = ({ note, children }: { note?: ReactNode; childr
   </h3>
 );
 
-const OptionalTag = () => <span className="ml-auto text-xs font-normal text-secondary">Opcional</span>;
-
-/** For the `label` of a field. */
-export const OptionalLabel = ({ children }: { children: ReactNode }) => (
-  <span className="flex items-baseline">
-    {children} <OptionalTag />
-  </span>
-);
-
 /** A unit or symbol inside a field; the element around both is positioned. */
 export const InputAffix = ({ side = 'end', children }: { side?: 'start' | 'end'; children: ReactNode }) => (
   <span

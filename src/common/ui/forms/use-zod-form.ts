@@ -4,6 +4,7 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { type DefaultValues, type FieldValues, useForm, type UseFormProps, type UseFormReturn } from 'react-hook-form';
 import { z } from 'zod';
 import { ActionError, messageForUser } from '../../async/action-error';
+import type { FieldMark } from '../fields/label';
 import { type UserChanges, useUserChanges } from './user-changes';
 
 // Otherwise the first schema tries `new Function`, which the Content-Security-Policy refuses.
@@ -22,8 +23,8 @@ export interface ZodForm<Values extends FieldValues, Output = Values>
   isBusy: boolean;
   /** Why the last submit failed. */
   failure: string | null;
-  /** Whether the schema refuses the field's value when it is empty. */
-  isRequired: (field: string) => boolean;
+  /** What the schema says about leaving the field empty; undefined for one that can't be, such as a switch. */
+  markOf: (field: string) => FieldMark | undefined;
   /** Back to the current default values. A submit that is still under way no longer reports to this form. */
   restart: (options?: { keepValues?: boolean }) => void;
 }
@@ -42,11 +43,14 @@ function emptyFor(value: unknown): unknown {
   return value === null || typeof value === 'number' ? null : undefined;
 }
 
-function refusesEmpty(schema: z.ZodType, values: FieldValues, field: string): boolean {
-  const empty = emptyFor(values[field]);
-  if (empty === undefined) return false;
+/** With the present values, because another field may decide whether this one is needed. */
+function markFrom(schema: z.ZodType, values: FieldValues, field: string, initial: unknown): FieldMark | undefined {
+  const empty = emptyFor(initial);
+  if (empty === undefined) return undefined;
   const { error } = schema.safeParse({ ...values, [field]: empty });
-  return error?.issues.some(({ path }) => path[0] === field) ?? false;
+  if (error?.issues.some(({ path }) => path[0] === field)) return 'required';
+  // An emptied number may count as zero, and a list without entries says something too.
+  return initial === null || typeof initial === 'string' ? 'optional' : undefined;
 }
 
 const NOT_SAVED = 'No se pudo guardar. Vuelve a intentarlo.';
@@ -101,8 +105,8 @@ export function useZodForm<Values extends FieldValues, Output>(
     setStatus((known) => (known.failure ? { ...known, failure: null } : known));
   }
 
-  const isRequired = (field: string) => refusesEmpty(schema, defaultValues, field);
+  const markOf = (field: string) => markFrom(schema, form.getValues(), field, defaultValues[field]);
   // What is being saved is not lost.
   const hasChanges = () => !isLocked.current && changes.hasChanges();
-  return { ...form, ...status, submit, isRequired, restart, ...changes, hasChanges };
+  return { ...form, ...status, submit, markOf, restart, ...changes, hasChanges };
 }

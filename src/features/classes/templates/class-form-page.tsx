@@ -324,7 +324,7 @@ function ScheduleSection({ form, firstDay }: SectionProps & Pick<ClassFormProps,
           />
         )}
       </FormField>
-      <FormField control={control} name="startTime" label="Hora de Inicio">
+      <FormField control={control} name="startTime" label="Hora de Inicio" mark="required">
         {({ onChange, ...field }) => (
           <TimePicker
             {...field}
@@ -340,6 +340,7 @@ function ScheduleSection({ form, firstDay }: SectionProps & Pick<ClassFormProps,
         control={control}
         name="endTime"
         label="Hora de Fin"
+        mark="required"
         hint={`Duración: ${classDuration({ startTime, endTime })} minutos`}
       >
         {(field) => <TimePicker {...field} quarterHours />}

@@ -3,7 +3,6 @@ import type { SyntheticEvent } from 'react';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { Input } from '@/common/ui/fields/input';
 import { FormField } from '@/common/ui/forms/form';
-import { OptionalLabel } from '@/common/ui/forms/sheet-form';
 import { useProjectionConfig } from '@/features/inventory/projections/public/projection-config';
 import type { ProductFormControl } from './product-form-control';
 
@@ -22,7 +21,7 @@ export function CampoDiasParaConsumir({ control, name, inputClassName }: CampoDi
     <FormField
       control={control}
       name={name}
-      label={<OptionalLabel>Días para consumirlo</OptionalLabel>}
+      label="Días para consumirlo"
       hint="Sólo para lo que caduca: cuánto tarda el cliente en terminarlo (ej. 60 tomas, una al día = 60). Se deja de vender esos días antes de caducar y se avisa a tiempo si un lote no se alcanza a vender."
     >
       {(field) => (
@@ -50,7 +49,7 @@ interface CampoDeCaducidadProps {
 
 /** Checked by `esquemaDeCaducidad`. */
 export const CampoDeCaducidad = ({ control, name, hint }: CampoDeCaducidadProps) => (
-  <FormField control={control} name={name} hint={hint} label={<OptionalLabel>Caducidad del lote</OptionalLabel>}>
+  <FormField control={control} name={name} hint={hint} label="Caducidad del lote">
     {(field) => {
       const note = ({ currentTarget }: SyntheticEvent<HTMLInputElement>) =>
         field.onChange(currentTarget.validity.badInput ? PARTIAL : currentTarget.value);

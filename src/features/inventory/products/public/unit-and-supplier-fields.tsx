@@ -1,7 +1,6 @@
 /** Chooses in what a product is measured, and who supplies it. */
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { FormField } from '@/common/ui/forms/form';
-import { OptionalLabel } from '@/common/ui/forms/sheet-form';
 import type { Supplier, UnitOfMeasure } from '@main/powersync/tables/row-types';
 import type { ProductFormControl } from './product-form-control';
 
@@ -42,7 +41,7 @@ interface CampoDeProveedorProps {
 }
 
 export const CampoDeProveedor = ({ control, suppliers, loadingData }: CampoDeProveedorProps) => (
-  <FormField control={control} name="supplier" label={<OptionalLabel>Proveedor</OptionalLabel>}>
+  <FormField control={control} name="supplier" label="Proveedor">
     {({ onChange, disabled, ...field }) => (
       <SelectField
         {...field}

@@ -4,7 +4,6 @@ import type { ReactNode } from 'react';
 import { Input } from '@/common/ui/fields/input';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
-import { OptionalLabel } from '@/common/ui/forms/sheet-form';
 import { goOnAfterScan } from '@/common/ui/hooks/use-enter-goes-on';
 import { products } from '@main/powersync/tables/products.tables';
 import type { ProductCategory } from '@main/powersync/tables/row-types';
@@ -51,7 +50,7 @@ export function SeccionGeneralDelProducto(props: SeccionGeneralDelProductoProps)
         <FormField control={control} name="sku" label="SKU" hint="Con él lo encuentras en la caja.">
           {(field) => <Input {...field} maxLength={SKU.maxLength} autoComplete="off" placeholder="Ej. PROT-001" />}
         </FormField>
-        <FormField control={control} name="barcode" label={<OptionalLabel>Código de barras</OptionalLabel>}>
+        <FormField control={control} name="barcode" label="Código de barras">
           {(field) => (
             <div className="relative">
               <Barcode aria-hidden className="pointer-events-none absolute top-3 left-3 size-4 text-secondary" />
@@ -67,7 +66,7 @@ export function SeccionGeneralDelProducto(props: SeccionGeneralDelProductoProps)
           )}
         </FormField>
       </div>
-      <FormField control={control} name="description" label={<OptionalLabel>Descripción</OptionalLabel>}>
+      <FormField control={control} name="description" label="Descripción">
         {(field) => <Textarea {...field} rows={2} placeholder="Sabor, presentación o una nota para el equipo" />}
       </FormField>
     </div>

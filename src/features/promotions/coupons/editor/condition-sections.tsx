@@ -105,7 +105,7 @@ export function HoursSection({ form: { control, setValue, isBusy } }: SectionPro
       />
       {isOn &&
         TIME_FIELDS.map(({ name, label, proposed }, at) => (
-          <Field key={name} label={label} required>
+          <Field key={name} label={label} mark="required">
             <TimePicker
               quarterHours
               value={times[at] ?? proposed}

@@ -6,7 +6,7 @@ import { Input } from '@/common/ui/fields/input';
 import { Switch } from '@/common/ui/fields/switch';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
-import { OptionalLabel, SheetSectionTitle } from '@/common/ui/forms/sheet-form';
+import { SheetSectionTitle } from '@/common/ui/forms/sheet-form';
 import { CampoDeCategoria } from '../../public/category-field';
 import { CampoDeCaducidad, CampoDiasParaConsumir } from '../../public/expiry-fields';
 import type { ProductFormControl } from '../../public/product-form-control';
@@ -38,7 +38,7 @@ export const GeneralDeLaHoja = (props: GeneralDeLaHojaProps) => (
       <CampoDeCategoria control={props.control} categories={props.categories} loadingData={props.loadingData} />
     </div>
     <VariantsBox {...props} />
-    <FormField control={props.control} name="description" label={<OptionalLabel>Descripción</OptionalLabel>}>
+    <FormField control={props.control} name="description" label="Descripción">
       {(field) => <Textarea {...field} rows={2} placeholder="Una nota para el equipo" />}
     </FormField>
   </div>
