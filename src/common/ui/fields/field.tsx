@@ -23,16 +23,7 @@ const ALIGNED = '[.contents>&]:self-baseline [.grid>&]:self-baseline';
 /** The baseline by which they are aligned is the label's lower edge, not its first line. */
 const LABEL_EDGE = "after:block after:h-0 after:leading-0 after:content-['\\200b']";
 
-export function Field({
-  label,
-  hint,
-  error,
-  optional,
-  mark,
-  id: givenId,
-  className,
-  children,
-}: FieldProps) {
+export function Field({ label, hint, error, optional, mark, id: givenId, className, children }: FieldProps) {
   const ownId = useId();
   const id = givenId ?? ownId;
   const invalid = Boolean(error);
