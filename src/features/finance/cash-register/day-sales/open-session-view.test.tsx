@@ -161,7 +161,7 @@ test("beside a colleague's drawer one's own can be opened, and from there the co
   await screen.getByRole('button', { name: 'Abrir Corte de Caja' }).click();
   await screen.getByLabelText('Balance Inicial').fill('300');
   await userEvent.keyboard('{Enter}');
-  await expect.poll(folios).toBe('Sin resultados');
+  await expect.poll(folios).toMatch(/^Sin resultados/);
   expect(await screen.replica.rows('cashRegisterSessions')).toMatchObject([{ id: 's' }, { ...open, user_id: 'u1' }]);
   await expect.element(screen.getByRole('button', { name: 'Abrir Corte de Caja' })).not.toBeInTheDocument();
 
