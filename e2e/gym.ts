@@ -17,7 +17,7 @@ interface GymDeskOptions extends TestDeskOptions {
 }
 
 interface GymOptions extends GymDeskOptions {
-  /** Without members the gym has only its branches, roles and accounts. */
+  /** Without members the gym has no records of its own. */
   members?: number;
   /** Changes the gym before the desk starts. */
   prepare?: (service: RunningService) => unknown;
