@@ -37,6 +37,8 @@ export interface AuthState extends AccessState {
   user: SessionUser | null;
   /** A sign-in is under way, or the start of the window still decides about a stored session. */
   isLoading: boolean;
+  /** The server ended the last session, not its user. */
+  wasRefused: boolean;
   currentGymContext: GymContext | null;
   permissions: readonly PermissionPair[] | null;
   userRole: UserRole | null;
@@ -49,6 +51,8 @@ interface AuthActions {
   /** Online, or against the credential on this computer when the server can't be reached. */
   login: (email: string, password: string) => Promise<ResultEnvelope<{ user: SessionUser; token: string }>>;
   logout: () => Promise<void>;
+  /** The server refuses the session: somebody closed it elsewhere, or changed the account. */
+  endRefused: () => Promise<void>;
   /** Once at the start of the window: goes on with the stored session, or ends it. */
   checkExistingSession: () => Promise<void>;
   updateUser: (changes: Partial<SessionUser>) => Promise<void>;

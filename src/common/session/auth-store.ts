@@ -19,13 +19,18 @@ export function createAuthStore({ storage, bridge, ...parts }: AuthStoreParts) {
   const useAuthStore = create<AuthStore>()(
     persist(
       (set, get) => {
-        const { login, logout, checkExistingSession, reloadPermissions } = createSessionFlow(parts, get, set);
+        const { login, logout, endRefused, checkExistingSession, reloadPermissions } = createSessionFlow(
+          parts,
+          get,
+          set,
+        );
         return {
           ...SIGNED_OUT,
           isLoading: true,
           accessIndex,
           login,
           logout,
+          endRefused,
           checkExistingSession,
           async refreshPermissions() {
             if (!get().user) console.warn('Cannot refresh permissions: no user logged in');

@@ -64,8 +64,8 @@ export function createSession({ apiAddress, storage, bridge, getReplica }: Sessi
     users,
     permissions: createPermissionReader(getReplica),
   });
-  const { logout, setUser } = useAuthStore.getState();
-  const recoverFrom401 = createRefusalRecovery({ tokens, renewal, rejections, relogin, logout });
+  const { endRefused, setUser } = useAuthStore.getState();
+  const recoverFrom401 = createRefusalRecovery({ tokens, renewal, rejections, relogin, endRefused });
 
   // Another window that shares the storage signed out.
   tokens.onTokenChange(({ token }) => {
@@ -75,7 +75,7 @@ export function createSession({ apiAddress, storage, bridge, getReplica }: Sessi
   // Closed from another computer. Going on, it would sell and nothing would reach the server.
   renewal.alCambiarLaRenovacion(() => {
     const isRefused = renewal.ultimoFalloDeRenovacion() === 'credencial' && !esTokenDeSesionLocal(tokens.getToken());
-    if (isRefused && useAuthStore.getState().isAuthenticated) void logout();
+    if (isRefused && useAuthStore.getState().isAuthenticated) void endRefused();
   });
 
   followSyncClaims({ store: useAuthStore, tokens, renewal });

@@ -22,6 +22,7 @@ type LoginForm = z.infer<typeof loginFormSchema>;
 export function LoginPage() {
   const isLoading = useAuthStore((state) => state.isLoading);
   const login = useAuthStore((state) => state.login);
+  const wasRefused = useAuthStore((state) => state.wasRefused);
   const pendingUploads = usePendingUploadCount();
   const form = useZodForm(loginFormSchema, { email: '', password: '' });
   const { control, failure, getValues, setFocus } = form;
@@ -54,6 +55,11 @@ export function LoginPage() {
             </h1>
             <p className="text-secondary">Inicie sesión para acceder al sistema</p>
           </header>
+          {wasRefused && (
+            <Alert title="Tu sesión se cerró">
+              Alguien la cerró desde otro equipo, o cambió tu cuenta. Vuelve a entrar para seguir.
+            </Alert>
+          )}
           {pendingUploads > 0 && (
             <Alert kind="warning">
               Hay {pendingUploads} cambio(s) hechos sin conexión pendientes de sincronizar. Inicia sesión con internet

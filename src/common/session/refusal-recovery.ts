@@ -32,10 +32,10 @@ interface RecoveryParts {
   renewal: TokenRefreshService;
   rejections: TokenRejections;
   relogin: ReloginStore;
-  logout: () => Promise<void>;
+  endRefused: () => Promise<void>;
 }
 
-export function createRefusalRecovery({ tokens, renewal, rejections, relogin, logout }: RecoveryParts) {
+export function createRefusalRecovery({ tokens, renewal, rejections, relogin, endRefused }: RecoveryParts) {
   /** True when the request shall be sent again. */
   return async function recoverFrom401({ token, epoch, isResend }: RefusedRequest): Promise<boolean> {
     // Asked in a session that has ended since: the present one has nothing to do with it.
@@ -62,7 +62,7 @@ export function createRefusalRecovery({ tokens, renewal, rejections, relogin, lo
       fallo,
     });
     if (decision === 'pedir-contrasena') relogin.getState().pedir(current);
-    if (decision === 'cerrar-sesion') await logout();
+    if (decision === 'cerrar-sesion') await endRefused();
     if (decision === 'dejar-la-sesion')
       console.warn('[Auth] la renovación falló por el servidor: la sesión se queda como está');
     return decision === 'reintentar';

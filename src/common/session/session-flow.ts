@@ -39,6 +39,7 @@ export const SIGNED_OUT = {
   user: null,
   isAuthenticated: false,
   isLoading: false,
+  wasRefused: false,
   currentGymContext: null,
   permissions: null,
   userRole: null,
@@ -93,6 +94,11 @@ export function createSessionFlow(
     set(SIGNED_OUT);
     tokens.clearToken();
     renewal.olvidarSesion();
+  }
+
+  function endAsRefused(): void {
+    endSession();
+    set({ wasRefused: true });
   }
 
   /** Turns false when the present session ends: what was begun in it must change nothing in the next. */
@@ -176,7 +182,7 @@ export function createSessionFlow(
       ? { ...PERMISSIONS_TO_COME, userRole: SUPER_ADMIN_ROLE, isSuperAdmin, permissionsLoadedAt: Date.now() }
       : { ...held, isSuperAdmin };
     const currentGymContext = { gymId: gymId!, branchId, role: state.userRole?.name ?? null };
-    set({ ...state, user, isAuthenticated: true, isLoading: false, currentGymContext });
+    set({ ...state, user, isAuthenticated: true, isLoading: false, wasRefused: false, currentGymContext });
     followDismissal(user.id);
     followBranch(user.id);
     checkSessionRegularly(user.id);
@@ -240,6 +246,12 @@ export function createSessionFlow(
     await revoked;
   }
 
+  async function endRefused(): Promise<void> {
+    const told = logout();
+    set({ wasRefused: true });
+    await told;
+  }
+
   async function restore(): Promise<void> {
     for (let attempt = 1; attempt <= MAX_RESTORES; attempt++) {
       const token = tokens.getToken();
@@ -254,7 +266,8 @@ export function createSessionFlow(
       const answer = stored ? await withTimeout(validation, PATIENCE_MS, () => null) : await validation;
       if (tokens.getToken() === token) {
         if (answer?.success) return goOn(answer.data, claims);
-        if (!stored || (answer && !isBackendUnavailable(answer.error))) return endSession();
+        if (answer && !isBackendUnavailable(answer.error)) return endAsRefused();
+        if (!stored) return endSession();
         console.log('[Auth] Backend unreachable, restoring session from cached JWT');
         await goOn(stored, claims);
         return void hearLate(token, validation);
@@ -269,7 +282,7 @@ export function createSessionFlow(
     const answer = await validation;
     if (tokens.getToken() !== token) return;
     if (answer.success) set({ user: answer.data });
-    else if (!isBackendUnavailable(answer.error)) endSession();
+    else if (!isBackendUnavailable(answer.error)) endAsRefused();
   }
 
   async function goOn(user: SessionUser, claims: TokenClaims): Promise<void> {
@@ -300,7 +313,7 @@ export function createSessionFlow(
     }
   }
 
-  return { login, logout, checkExistingSession, reloadPermissions };
+  return { login, logout, endRefused, checkExistingSession, reloadPermissions };
 }
 
 const pickPermissions = (state: AuthState): PermissionState => ({

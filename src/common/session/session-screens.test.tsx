@@ -43,6 +43,9 @@ beforeEach(async () => {
 test('the sign-in screen is filled in without a mouse and says what is wrong', async () => {
   const fetched = answer(401, { message: 'Invalid credentials' });
   const screen = await show(<AuthGate>Aplicación</AuthGate>, 3);
+  expect(screen.getByText('Tu sesión se cerró').query()).toBeNull();
+  useAuthStore.setState({ wasRefused: true });
+  await expect.element(screen.getByText('Tu sesión se cerró')).toBeVisible();
   await expect.element(screen.getByText('Hay 3 cambio(s) hechos sin conexión')).toBeVisible();
 
   await userEvent.keyboard('caja@animo.example{Tab}12345{Enter}');

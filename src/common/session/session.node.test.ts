@@ -254,12 +254,14 @@ test('a session that was closed elsewhere ends at its next renewal; one that is 
   expect(await renewal.refreshNow()).toBe(true);
   service.identity.end(tokens.getToken()!);
   await renewal.refreshNow();
-  expect([state().isAuthenticated, tokens.getToken()]).toEqual([false, null]);
+  expect([state().isAuthenticated, state().wasRefused, tokens.getToken()]).toEqual([false, true, null]);
 
   const expired = await signedIn();
   service.next({ route: 'POST /auth/refresh', refuse: 401, body: { motivo: 'sesion-vencida' } });
   await expired.renewal.refreshNow();
   expect(expired.state().isAuthenticated).toBe(true);
+  await expired.state().logout();
+  expect(expired.state()).toMatchObject({ isAuthenticated: false, wasRefused: false });
 });
 
 const CHECK_MS = 5 * 60_000;
@@ -377,7 +379,7 @@ test('a restart goes on without the word of a slow server, which still counts wh
   };
   expect((await restart({})).state().isAuthenticated).toBe(true);
   const refused = await restart({ refuse: 401 });
-  await vi.waitFor(() => expect(refused.state()).toMatchObject({ isAuthenticated: false, user: null }));
+  await vi.waitFor(() => expect(refused.state()).toMatchObject({ isAuthenticated: false, wasRefused: true }));
 });
 
 test('the first renewal waits until the start has decided about the stored session', async () => {
