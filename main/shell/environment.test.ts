@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { resolveConfig } from 'vite';
 import { afterEach, expect, test } from 'vitest';
-import { loadEnvironmentFile } from './environment';
+import { loadEnvironmentFile, requireServerAddresses } from './environment';
 import { temporaryFolder } from './files/testing/temporary-folder';
 
 const TEXT = 'VITE_WINDOW_SENTRY_DSN=https://first.example\r\nLOGO_HOST_SUFFIXES=.ñandú.example\r\n';
@@ -40,4 +40,19 @@ test('an environment variable counts more than the file, even an empty one', () 
   loadEnvironmentFile(false, '', folder);
   expect(process.env.LOGO_HOST_SUFFIXES).toBe('');
   expect(process.env.VITE_WINDOW_SENTRY_DSN).toBe('https://first.example');
+});
+
+test.each(['api.example.com/api/v1', 'localhost:4600/api/v1', 'https:/'])(
+  'the address "%s" is refused by name',
+  (address) => {
+    expect(() => requireServerAddresses({ VITE_API_URL: address })).toThrow(/^VITE_API_URL debe empezar con https:/);
+  },
+);
+
+test('a computer without a server, or with whole addresses, starts', () => {
+  requireServerAddresses({ VITE_API_URL: '' });
+  requireServerAddresses({
+    VITE_API_URL: 'http://127.0.0.1:4600/api/v1',
+    VITE_POWERSYNC_URL: 'https://sync.example.com',
+  });
 });

@@ -12,6 +12,19 @@ export function loadEnvironmentFile(isPackaged: boolean, resourcesPath: string, 
   for (const [name, value] of Object.entries(settings ?? {})) process.env[name] ??= value;
 }
 
+export class UnusableSetting extends Error {}
+
+/** Without it, an address that lacks its "https://" would end the start with a stack trace. */
+export function requireServerAddresses(env: NodeJS.ProcessEnv): void {
+  for (const name of ['VITE_API_URL', 'VITE_POWERSYNC_URL']) {
+    const address = env[name];
+    if (address && !/^https?:$/.test(URL.parse(address)?.protocol ?? ''))
+      throw new UnusableSetting(
+        `${name} debe empezar con https://, y dice "${address}". Corrígela en el archivo .env.`,
+      );
+  }
+}
+
 /** Test mode: several instances at once, no update schedule, no background services. */
 export const isTestMode = () => process.env.KORVANE_E2E === '1';
 

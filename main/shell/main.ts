@@ -7,7 +7,7 @@ import path from 'node:path';
 import process from 'node:process';
 import { createBrowserShell } from '../../platform/browser/browser-shell';
 import { readDetours } from '../../platform/detours';
-import { isTestMode, loadEnvironmentFile } from './environment';
+import { isTestMode, loadEnvironmentFile, requireServerAddresses, UnusableSetting } from './environment';
 import { requireDataFolder, UnusableDataFolder } from './files/data-folder';
 import { createMainWindow } from './main-window';
 
@@ -29,6 +29,7 @@ process.on('unhandledRejection', (error) => console.error('[Main] Promesa rechaz
 process.on('uncaughtException', (error) => console.error('[Main] Excepción sin capturar:', error));
 
 async function start(): Promise<void> {
+  requireServerAddresses(process.env);
   requireDataFolder(app.userDataPath);
   if (!isTestMode() && !(await app.requestSingleInstanceLock())) {
     console.warn('[Main] Otra instancia ya está corriendo — cerrando esta.');
@@ -57,7 +58,7 @@ async function start(): Promise<void> {
 }
 
 start().catch((error: unknown) => {
-  const reason = error instanceof UnusableDataFolder ? error.message : error;
+  const reason = error instanceof UnusableDataFolder || error instanceof UnusableSetting ? error.message : error;
   console.error('[Main] FALLO EN EL ARRANQUE — la ventana no se creará:', reason);
   // Without a window nobody could end the program, and the single-instance lock would block the next launch.
   app.exit(1);
