@@ -49,10 +49,6 @@ test.each(['api.example.com/api/v1', 'localhost:4600/api/v1', 'https:/'])(
   },
 );
 
-test('a computer without a server, or with whole addresses, starts', () => {
-  requireServerAddresses({ VITE_API_URL: '' });
-  requireServerAddresses({
-    VITE_API_URL: 'http://127.0.0.1:4600/api/v1',
-    VITE_POWERSYNC_URL: 'https://sync.example.com',
-  });
+test.each(['', 'http://127.0.0.1:4600/api/v1', 'https://sync.example.com'])('the address "%s" is taken', (address) => {
+  expect(() => requireServerAddresses({ VITE_POWERSYNC_URL: address })).not.toThrow();
 });
