@@ -1,5 +1,5 @@
 /** One sign-in of staff, or a failed attempt, as the server records it. */
-import type { BadgeColor } from '@/common/ui/display/badge';
+import type { StatusTone } from '@/common/ui/display/status';
 
 type Text = string | null;
 
@@ -37,14 +37,14 @@ export interface AccessLogEntry {
 
 type StatusFields = Pick<AccessLogEntry, 'status' | 'outcome' | 'endReason' | 'endedByName'>;
 
-export function accessLogStatusBadge(entry: StatusFields): { text: string; color?: BadgeColor } {
+export function accessLogStatusBadge(entry: StatusFields): { text: string; tone: StatusTone } {
   const { status, outcome, endReason, endedByName } = entry;
   if (status === 'failed')
-    return { text: outcome === 'inactive' ? 'Cuenta inactiva' : 'Contraseña incorrecta', color: 'red' };
-  if (status === 'active') return { text: 'Activa', color: 'green' };
-  if (status === 'expired') return { text: 'Vencida' };
-  if (endReason === 'closed') return { text: endedByName ? `Cerrada por ${endedByName}` : 'Cerrada' };
-  return { text: endReason === 'reuse' ? 'Cerrada por seguridad' : 'Salió' };
+    return { text: outcome === 'inactive' ? 'Cuenta inactiva' : 'Contraseña incorrecta', tone: 'danger' };
+  if (status === 'active') return { text: 'Activa', tone: 'ok' };
+  if (status === 'expired') return { text: 'Vencida', tone: 'off' };
+  if (endReason === 'closed') return { text: endedByName ? `Cerrada por ${endedByName}` : 'Cerrada', tone: 'off' };
+  return { text: endReason === 'reuse' ? 'Cerrada por seguridad' : 'Salió', tone: 'off' };
 }
 
 export const clientTypeLabel = (type: string): string =>

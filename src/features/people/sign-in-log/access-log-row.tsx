@@ -5,6 +5,7 @@ import { formatInZone } from '@/common/days/date-texts';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { ROUTES } from '@/common/routing/routes';
 import { Badge } from '@/common/ui/display/badge';
+import { Status } from '@/common/ui/display/status';
 import { TableCell, TableRow } from '@/common/ui/lists/table';
 import {
   ACCESS_LOG_FLAGS,
@@ -68,9 +69,9 @@ export function AccessLogRow({ entry, zone, person, action }: AccessLogRowProps)
         {entry.ip ?? '—'}
       </Cell>
       <TableCell>
-        <Badge color={status.color} className="h-auto min-h-5 max-w-36 rounded-[10px] whitespace-normal">
+        <Status tone={status.tone} className="h-auto min-h-5 max-w-36 whitespace-normal">
           {status.text}
-        </Badge>
+        </Status>
       </TableCell>
       <TableCell className="py-1.5">
         <div className="flex flex-wrap gap-1">

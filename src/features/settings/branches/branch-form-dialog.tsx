@@ -85,7 +85,14 @@ export function BranchFormDialog(props: BranchFormDialogProps) {
     >
       <BranchFormNotices isNew={!sucursal} sinConexion={sinConexion} />
       {FIELDS.map(({ name, label, wide, input }) => (
-        <FormField key={name} control={form.control} name={name} label={label} className={wide ? 'col-span-full' : ''}>
+        <FormField
+          key={name}
+          control={form.control}
+          name={name}
+          label={label}
+          optional={name !== 'name'}
+          className={wide ? 'col-span-full' : ''}
+        >
           {(field) => <Input {...field} {...input} autoComplete="off" />}
         </FormField>
       ))}

@@ -96,6 +96,7 @@ export function CreatePartnerCredentialDialog(props: CreatePartnerCredentialDial
         control={form.control}
         name="webhookUrl"
         label="URL de webhooks del partner"
+        optional
         hint="A dónde Nubo Desk entrega los webhooks firmados (y de su host se deriva el API del partner para consultas como trainer-stats). Déjalo vacío solo si el partner no usa webhooks — sin URL no hay entregas ni consultas."
         className="col-span-full"
       >

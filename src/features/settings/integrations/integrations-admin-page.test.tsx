@@ -114,11 +114,11 @@ test('what the server would refuse is not sent, and a name that is taken shows a
   await expectText('El nombre es obligatorio');
   await field('Nombre del partner *').fill('Tablero');
   for (const url of ['ftp://tablero.example', 'https://tablero.example/a b']) {
-    await field('URL de webhooks del partner').fill(url);
+    await field('URL de webhooks del partner · opcional').fill(url);
     await userEvent.keyboard('{Enter}');
     await expectText('Debe ser una URL http(s) válida');
   }
-  await field('URL de webhooks del partner').fill('HTTPS://TABLERO.example');
+  await field('URL de webhooks del partner · opcional').fill('HTTPS://TABLERO.example');
   const boxes = page.getByRole('checkbox').all();
   for (const box of boxes) await press(box, ' ');
   await press(button('Crear credencial'));

@@ -188,7 +188,7 @@ export function MemberRowEditorDialog({ row, memberships, open, onOpenChange, on
       </RowEditorField>
 
       <RowEditorSection icon={<MessageSquare />} title="Información Adicional" description="Notas y comentarios" />
-      <FormField control={control} name="comentarios" label="Comentarios" className="col-span-full">
+      <FormField control={control} name="comentarios" label="Comentarios" optional className="col-span-full">
         {(field) => <Textarea {...field} rows={3} placeholder="Notas adicionales sobre el socio..." />}
       </FormField>
     </FormDialog>
@@ -234,6 +234,7 @@ function RowEditorField<Name extends FieldPath<RowForm>>(props: RowEditorFieldPr
       control={control}
       name={name}
       label={required ? `${label} *` : label}
+      optional={!required}
       error={isWarning ? undefined : problem?.message}
       hint={
         isWarning && (

@@ -78,8 +78,8 @@ test('rows are corrected, imported, and sent again after a lost answer', async (
   await expectText('2 errores');
   await expectText('El teléfono debe tener entre 10 y 15 dígitos');
   await expectText('El monto de descuento debe ser un número válido mayor o igual a 0');
-  await field('Teléfono').fill('(448) 123-4567');
-  await field('Monto de Descuento').fill('520.5');
+  await field('Teléfono · opcional').fill('(448) 123-4567');
+  await field('Monto de Descuento · opcional').fill('520.5');
   await saveRow();
   await expectText('2 válidos');
 

@@ -164,7 +164,7 @@ function tellRemoved(rows: readonly MemberImportRow[]) {
   ]);
   toast.info(rows.length === 1 ? 'Se quitó 1 duplicado' : `Se quitaron ${formatCount(rows.length)} duplicados`, {
     description: `${people}. Si alguien es otra persona, agrégale su correo en el archivo y súbelo otra vez.`,
-    duration: 12_000,
+    duration: 8000,
   });
 }
 

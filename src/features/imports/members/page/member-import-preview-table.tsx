@@ -1,5 +1,5 @@
 /** The rows of the file under review: what is wrong with each, and the way to correct it or leave it out. */
-import { CircleCheck, CircleX, Info, Pencil, Trash2, TriangleAlert } from 'lucide-react';
+import { CircleX, Info, Pencil, Trash2, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { formatMoney } from '@/common/money/money-display';
 import { formatCount } from '@/common/text/counts';
@@ -7,6 +7,7 @@ import { Button } from '@/common/ui/controls/button';
 import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge, type BadgeColor } from '@/common/ui/display/badge';
 import { Card, CardFooter, CardTitle } from '@/common/ui/display/card';
+import { Status } from '@/common/ui/display/status';
 import { Input } from '@/common/ui/fields/input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
@@ -19,8 +20,10 @@ import type { MemberImportRow, RowStatus } from '../checks/member-rows';
 import type { RowFilter } from '../run/import-state';
 import type { MemberImport } from '../run/use-member-import';
 
-const ROW_STATUS_BADGES: Record<RowStatus, { label: string; color: BadgeColor; icon: typeof CircleCheck }> = {
-  valid: { label: 'Válido', color: 'green', icon: CircleCheck },
+const ROW_STATUS_BADGES: Record<
+  Exclude<RowStatus, 'valid'>,
+  { label: string; color: BadgeColor; icon: typeof CircleX }
+> = {
   warning: { label: 'Advertencia', color: 'yellow', icon: TriangleAlert },
   error: { label: 'Error', color: 'red', icon: CircleX },
 };
@@ -195,14 +198,8 @@ export function MemberImportPreviewTable(props: MemberImportPreviewTableProps) {
 }
 
 function RowStatusBadge({ row: { status, errors } }: { row: MemberImportRow }) {
+  if (status === 'valid') return <Status>Válido</Status>;
   const { label, color, icon: Icon } = ROW_STATUS_BADGES[status];
-  const content = (
-    <>
-      <Icon aria-hidden />
-      {label}
-    </>
-  );
-  if (errors.length === 0) return <Badge color={color}>{content}</Badge>;
   return (
     <Tooltip>
       <TooltipTrigger
@@ -215,7 +212,8 @@ function RowStatusBadge({ row: { status, errors } }: { row: MemberImportRow }) {
           />
         }
       >
-        {content} ({errors.length})
+        <Icon aria-hidden />
+        {label} ({errors.length})
         <Info aria-hidden />
       </TooltipTrigger>
       <TooltipContent side="right" className="max-w-96 p-3">

@@ -4,8 +4,8 @@ import { type ReactNode, useMemo, useRef } from 'react';
 import { countOf } from '@/common/text/counts';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
-import { Badge, type BadgeColor } from '@/common/ui/display/badge';
 import { Card } from '@/common/ui/display/card';
+import { Status, type StatusTone } from '@/common/ui/display/status';
 import { LongTable, LongTableRow } from '@/common/ui/lists/long-table';
 import { TableCell } from '@/common/ui/lists/table';
 import type { MemberImportRow, ResultadoDeImportacion } from '../checks/member-rows';
@@ -13,12 +13,12 @@ import type { ImportSummary } from '../run/import-state';
 
 type Resultado = ResultadoDeImportacion['resultado'];
 
-const RESULT_BADGES: Record<Resultado, { label: string; color: BadgeColor }> = {
-  importada: { label: 'Importada', color: 'green' },
-  completada: { label: 'Completada', color: 'blue' },
-  omitida: { label: 'Omitida', color: 'default' },
-  fallida: { label: 'Falló', color: 'red' },
-  'sin-confirmar': { label: 'Sin confirmar', color: 'yellow' },
+const RESULT_BADGES: Record<Resultado, { label: string; tone: StatusTone }> = {
+  importada: { label: 'Importada', tone: 'ok' },
+  completada: { label: 'Completada', tone: 'accent' },
+  omitida: { label: 'Omitida', tone: 'off' },
+  fallida: { label: 'Falló', tone: 'danger' },
+  'sin-confirmar': { label: 'Sin confirmar', tone: 'warning' },
 };
 
 /** What needs attention first. */
@@ -172,7 +172,7 @@ function ResultTable({ rows }: { rows: readonly MemberImportRow[] }) {
               {nombre}
             </TableCell>
             <TableCell>
-              <Badge color={RESULT_BADGES[resultado].color}>{RESULT_BADGES[resultado].label}</Badge>
+              <Status tone={RESULT_BADGES[resultado].tone}>{RESULT_BADGES[resultado].label}</Status>
             </TableCell>
             <TableCell className="text-sm whitespace-normal text-secondary">
               <span className="line-clamp-2" title={detalle}>

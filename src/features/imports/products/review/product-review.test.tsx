@@ -119,9 +119,9 @@ test('the editor judges while the user types, and saves only what was typed', as
   await button('Editar fila 4').click();
   await expectText('Generado: PROD-0001. Escribe el tuyo si lo tienes.');
   await expectText('caja (no existe)');
-  await field('SKU').fill('AGUA-1');
+  await field('SKU · opcional').fill('AGUA-1');
   await expect.element(page.getByRole('alert').getByText('El SKU AGUA-1 se repite en el archivo')).toBeVisible();
-  await field('SKU').fill('');
+  await field('SKU · opcional').fill('');
   await expectText('Generado: PROD-0001. Escribe el tuyo si lo tienes.');
   await page.getByRole('combobox', { name: 'Unidad' }).click();
   await page.getByRole('option', { name: 'L — Litro' }).click();
@@ -135,7 +135,7 @@ test('the editor judges while the user types, and saves only what was typed', as
   await expect.element(page.getByRole('combobox', { name: 'Unidad' })).toHaveTextContent('L — Litro');
   await expect.element(page.getByRole('combobox', { name: 'IVA' })).toHaveTextContent('0.1');
   await expectText('La caducidad va como AAAA-MM-DD (ej. 2027-03-31). El archivo dice «marzo 2027»');
-  await field('Caducidad del lote inicial').click();
+  await field('Caducidad del lote inicial · opcional').click();
   await userEvent.keyboard('{Delete}');
   await expect
     .element(page.getByRole('list', { name: 'Problemas de la fila' }))

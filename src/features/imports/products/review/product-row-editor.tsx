@@ -115,21 +115,22 @@ function RowDialog({
         <FormField {...shared('nombre')} label="Nombre *">
           {(field) => <Input {...field} />}
         </FormField>
-        <FormField {...shared('variante')} label="Variante">
+        <FormField {...shared('variante')} label="Variante" optional>
           {(field) => <Input {...field} placeholder="Mango, 1.5 L…" />}
         </FormField>
-        <FormField {...shared('tipoVariante')} label="Tipo de variante">
+        <FormField {...shared('tipoVariante')} label="Tipo de variante" optional>
           {(field) => <Input {...field} placeholder="Sabor, Tamaño…" />}
         </FormField>
       </div>
       <FormField
         {...shared('sku')}
         label="SKU"
+        optional
         hint={live.skuGenerado && `Generado: ${live.datos.sku}. Escribe el tuyo si lo tienes.`}
       >
         {(field) => <Input {...field} placeholder="Vacío: se genera" />}
       </FormField>
-      <FormField {...shared('codigo')} label="Código de barras">
+      <FormField {...shared('codigo')} label="Código de barras" optional>
         {(field) => <Input {...field} placeholder="Puedes registrarlo después" />}
       </FormField>
       <FormField
@@ -139,7 +140,7 @@ function RowDialog({
       >
         {(field) => <SuggestingInput {...field} suggestions={contexto.categorias} />}
       </FormField>
-      <FormField {...shared('proveedor')} label="Proveedor">
+      <FormField {...shared('proveedor')} label="Proveedor" optional>
         {(field) => <SuggestingInput {...field} suggestions={contexto.proveedores} />}
       </FormField>
       <FormField
@@ -149,7 +150,7 @@ function RowDialog({
       >
         {(field) => <Input {...field} inputMode="decimal" />}
       </FormField>
-      <FormField {...shared('costo')} label="Costo">
+      <FormField {...shared('costo')} label="Costo" optional>
         {(field) => <Input {...field} inputMode="decimal" />}
       </FormField>
       <FormField {...shared('iva')} label="IVA">
@@ -162,16 +163,17 @@ function RowDialog({
           <UnitSelect {...field} cell={value} onCell={onChange} contexto={contexto} />
         )}
       </FormField>
-      <FormField {...shared('stock')} label="Stock inicial">
+      <FormField {...shared('stock')} label="Stock inicial" optional>
         {(field) => <Input {...field} inputMode="numeric" />}
       </FormField>
-      <FormField {...shared('stockMinimo')} label="Stock mínimo">
+      <FormField {...shared('stockMinimo')} label="Stock mínimo" optional>
         {(field) => <Input {...field} inputMode="numeric" />}
       </FormField>
       <FormField
         {...shared('caducidad')}
         error={expiryError && withWrittenDay(expiryError, live.datos.caducidad)}
         label="Caducidad del lote inicial"
+        optional
       >
         {(field) => {
           const day = calendarDay(normalizarFechaDeCelda(field.value)) ?? '';
@@ -182,15 +184,15 @@ function RowDialog({
           return <Input {...field} type="date" value={day} onKeyDown={clear} />;
         }}
       </FormField>
-      <FormField {...shared('diasConsumo')} label="Días para consumirlo">
+      <FormField {...shared('diasConsumo')} label="Días para consumirlo" optional>
         {(field) => <Input {...field} inputMode="numeric" />}
       </FormField>
       <DiscountsField control={control} error={errorOf('descuentos')} />
-      <FormField control={control} name="descripcion" label="Descripción" className="col-span-full">
+      <FormField control={control} name="descripcion" label="Descripción" optional className="col-span-full">
         {(field) => <Textarea {...field} rows={2} />}
       </FormField>
       <div className="col-span-full flex gap-4">
-        <FormField {...shared('imagen')} label="Imagen (link)" className="flex-1">
+        <FormField {...shared('imagen')} label="Imagen (link)" optional className="flex-1">
           {(field) => (
             <Input {...field} placeholder="https://… (clic derecho sobre la foto → Copiar dirección de imagen)" />
           )}

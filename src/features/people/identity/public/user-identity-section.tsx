@@ -133,6 +133,7 @@ function IdentityFields({ api, colonySlot }: UserIdentitySectionProps) {
       {has('phone') && (
         <Field
           label={checkedLabel('phone', 'Teléfono', 'teléfono', phoneProps.isChecking)}
+          optional={!isRequired('phone')}
           error={fieldErrors.phone || api.conflictError}
           hint={!isLinked && WILL_CHECK}
         >
@@ -150,17 +151,25 @@ function IdentityFields({ api, colonySlot }: UserIdentitySectionProps) {
         <Input {...text('firstName')} placeholder="Nombre" />
       </Field>
       {has('lastName') && (
-        <Field label={markedLabel('lastName', 'Apellidos')} error={fieldErrors.lastName}>
+        <Field
+          label={markedLabel('lastName', 'Apellidos')}
+          optional={!isRequired('lastName')}
+          error={fieldErrors.lastName}
+        >
           <Input {...text('lastName')} placeholder="Apellidos" />
         </Field>
       )}
       {has('birthDate') && (
-        <Field label={markedLabel('birthDate', 'Fecha de Nacimiento')} error={fieldErrors.birthDate}>
+        <Field
+          label={markedLabel('birthDate', 'Fecha de Nacimiento')}
+          optional={!isRequired('birthDate')}
+          error={fieldErrors.birthDate}
+        >
           <Input {...text('birthDate')} {...birthDateLimits(today)} type="date" />
         </Field>
       )}
       {has('gender') && (
-        <Field label={markedLabel('gender', 'Género')} error={fieldErrors.gender}>
+        <Field label={markedLabel('gender', 'Género')} optional={!isRequired('gender')} error={fieldErrors.gender}>
           <SelectField
             value={values.gender}
             onValueChange={(gender) => setField('gender', gender)}
@@ -177,7 +186,11 @@ function IdentityFields({ api, colonySlot }: UserIdentitySectionProps) {
       )}
       {has('colonyId') && colonySlot}
       {has('address') && (
-        <Field label={markedLabel('address', 'Dirección')} error={fieldErrors.address}>
+        <Field
+          label={markedLabel('address', 'Dirección')}
+          optional={!isRequired('address')}
+          error={fieldErrors.address}
+        >
           <Input {...text('address')} placeholder="Calle, número, ciudad" />
         </Field>
       )}

@@ -73,7 +73,7 @@ export function UserDataSection({ user }: { user: UserDetail }) {
         <FormField control={control} name="name" label="Nombre *">
           {(field) => <Input {...field} />}
         </FormField>
-        <FormField control={control} name="lastName" label="Apellido">
+        <FormField control={control} name="lastName" label="Apellido" optional>
           {(field) => <Input {...field} />}
         </FormField>
         <FormField
@@ -84,13 +84,13 @@ export function UserDataSection({ user }: { user: UserDetail }) {
         >
           {(field) => <Input {...field} inputMode="email" />}
         </FormField>
-        <FormField control={control} name="phone" label="Teléfono">
+        <FormField control={control} name="phone" label="Teléfono" optional>
           {(field) => <PhoneInput {...field} />}
         </FormField>
-        <FormField control={control} name="birthDate" label="Fecha de nacimiento">
+        <FormField control={control} name="birthDate" label="Fecha de nacimiento" optional>
           {(field) => <Input {...field} type="date" />}
         </FormField>
-        <FormField control={control} name="gender" label="Género">
+        <FormField control={control} name="gender" label="Género" optional>
           {({ onChange, ...field }) => (
             <SelectField {...field} onValueChange={onChange} placeholder="Seleccionar género">
               {choicesWith(IDENTITY_GENDER_LABELS, user.gender).map(([gender, label]) => (
@@ -101,7 +101,7 @@ export function UserDataSection({ user }: { user: UserDetail }) {
             </SelectField>
           )}
         </FormField>
-        <FormField control={control} name="address" label="Dirección" className="col-span-2">
+        <FormField control={control} name="address" label="Dirección" optional className="col-span-2">
           {(field) => <Input {...field} />}
         </FormField>
         <div className="col-span-2 flex justify-end empty:hidden">

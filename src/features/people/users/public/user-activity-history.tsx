@@ -3,20 +3,20 @@ import { CalendarDays, Dumbbell, History } from 'lucide-react';
 import { Link } from 'wouter';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { esDiaValido, storedDay } from '@/common/days/calendar-days';
-import { formatDayLocale } from '@/common/days/date-texts';
+import { formatDay } from '@/common/days/date-texts';
 import { formatMoney } from '@/common/money/money-display';
 import { ROUTES } from '@/common/routing/routes';
-import { Badge, type BadgeColor } from '@/common/ui/display/badge';
+import { Status, type StatusTone } from '@/common/ui/display/status';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { type ActivityEntry, useUserActivity } from '../user-activity';
 
-const ACTIVITY_STATUS_LABELS = new Map<string, [label: string, color: BadgeColor]>([
-  ['pending', ['Pendiente', 'orange']],
-  ['confirmed', ['Confirmada', 'blue']],
-  ['completed', ['Completada', 'green']],
-  ['cancelled', ['Cancelada', 'default']],
-  ['no-show', ['No asistió', 'red']],
-  ['attended', ['Asistió', 'green']],
+const ACTIVITY_STATUS_LABELS = new Map<string, [label: string, tone: StatusTone]>([
+  ['pending', ['Pendiente', 'warning']],
+  ['confirmed', ['Confirmada', 'accent']],
+  ['completed', ['Completada', 'ok']],
+  ['cancelled', ['Cancelada', 'off']],
+  ['no-show', ['No asistió', 'danger']],
+  ['attended', ['Asistió', 'ok']],
 ]);
 
 interface UserActivityHistoryProps {
@@ -51,14 +51,14 @@ export function UserActivityHistory(props: UserActivityHistoryProps) {
 
 function dateText(stored: string, zone: string): string {
   const day = storedDay(stored, zone);
-  return esDiaValido(day) ? formatDayLocale(day, { day: 'numeric', month: 'short', year: 'numeric' }) : stored || '—';
+  return esDiaValido(day) ? formatDay(day) : stored || '—';
 }
 
 function ActivityRow({ entry, zone }: { entry: ActivityEntry; zone: string }) {
   const isClass = entry.kind === 'class';
   const Icon = isClass ? Dumbbell : CalendarDays;
   const title = entry.title || (isClass ? 'Clase' : 'Cita');
-  const [status, color] = ACTIVITY_STATUS_LABELS.get(entry.status) ?? [entry.status || '—'];
+  const [status, tone] = ACTIVITY_STATUS_LABELS.get(entry.status) ?? [entry.status || '—', 'off'];
   const details = [dateText(entry.date, zone), entry.startTime?.slice(0, 5), entry.personName, entry.branchName];
   return (
     <li className="relative flex items-center gap-3 px-4 py-2 has-[a:hover]:bg-hovered">
@@ -72,7 +72,7 @@ function ActivityRow({ entry, zone }: { entry: ActivityEntry; zone: string }) {
               {title}
             </Link>
           )}
-          <Badge color={color}>{status}</Badge>
+          <Status tone={tone}>{status}</Status>
         </div>
         <p className="truncate text-sm text-secondary">{details.filter(Boolean).join(' · ')}</p>
       </div>
