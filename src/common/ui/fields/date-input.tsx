@@ -66,7 +66,7 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
       {shown && (
         <span
           aria-hidden
-          className="pointer-events-none absolute inset-y-0 left-3 flex items-center peer-focus:hidden peer-disabled:opacity-55"
+          className="pointer-events-none absolute inset-y-0 left-3 flex items-center peer-focus:hidden peer-disabled:text-secondary"
         >
           <span className="@min-[13rem]:hidden">{dayText(shown, 'short')}</span>
           <span className="hidden @min-[13rem]:inline">{dayText(shown, 'long')}</span>

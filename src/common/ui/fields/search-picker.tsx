@@ -131,6 +131,8 @@ export function SearchPicker(props: SearchPickerProps) {
         <div className={mergeClassNames('relative w-full', className)}>
           <Base.Input
             {...state}
+            // While the list is open the label is hidden from assistive technology, and names the field only in this way.
+            aria-labelledby={state.id && `${state.id}-label`}
             ref={takeOverFocus}
             placeholder={props.placeholder}
             onFocus={() => setOpen(true)}

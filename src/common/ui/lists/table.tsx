@@ -2,15 +2,18 @@
 import type { ComponentProps, Ref } from 'react';
 import { mergeClassNames } from '../class-names';
 
+interface TableProps extends ComponentProps<'table'> {
+  containerClassName?: string;
+  containerRef?: Ref<HTMLDivElement>;
+  /** 0 for rows that scroll and hold nothing to focus, so that the keyboard can scroll them. */
+  containerTabIndex?: 0;
+}
+
 /** Scrolls sideways in a frame of its own; inside a card the card is the frame. */
-export const Table = ({
-  className,
-  containerClassName,
-  containerRef,
-  ...rest
-}: ComponentProps<'table'> & { containerClassName?: string; containerRef?: Ref<HTMLDivElement> }) => (
+export const Table = ({ className, containerClassName, containerRef, containerTabIndex, ...rest }: TableProps) => (
   <div
     ref={containerRef}
+    tabIndex={containerTabIndex}
     className={mergeClassNames(
       'table-scroller relative w-full overflow-x-auto rounded-card border border-line in-[.glass-card]:rounded-none in-[.glass-card]:border-0',
       containerClassName,

@@ -88,7 +88,7 @@ function SuggestionCard({ suggestion, draft, isOwned, disabled, onToggle, onEdit
   const { name, iconUrl, color, colorDark } = draft ?? suggestion;
   const note = isOwned ? 'Ya la tienes' : draft?.editada ? 'Editada' : suggestion.description;
   return (
-    <li className={mergeClassNames('relative', isOwned && 'opacity-55')}>
+    <li className="relative">
       <button
         type="button"
         aria-label={`${name}: ${note}`}
@@ -97,7 +97,13 @@ function SuggestionCard({ suggestion, draft, isOwned, disabled, onToggle, onEdit
         onClick={onToggle}
         className="absolute inset-0 rounded-control border border-line enabled:hover:bg-hovered aria-pressed:border-accent-tone aria-pressed:bg-accent-soft"
       />
-      <div className="pointer-events-none relative flex items-center gap-2.5 p-2.5">
+      <div
+        className={mergeClassNames(
+          'pointer-events-none relative flex items-center gap-2.5 p-2.5',
+          // Only the icon is dimmed: the texts stay readable.
+          isOwned && 'text-secondary *:first:opacity-55',
+        )}
+      >
         <span
           aria-hidden
           style={estiloDeCategoria(color, colorDark)}

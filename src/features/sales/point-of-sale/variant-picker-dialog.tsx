@@ -1,6 +1,6 @@
 /** The variants of one product, each with what is left of it. The arrows move, + and − count, Enter adds one and goes on to "Listo". */
 import { Package } from 'lucide-react';
-import { type KeyboardEvent, useRef } from 'react';
+import { type KeyboardEvent, useId, useRef } from 'react';
 import { fromCents, multiplyCents, sumCents, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { mergeClassNames } from '@/common/ui/class-names';
@@ -148,6 +148,7 @@ function VariantButton({ variant, units, showsPrice, onAdd, onRemove, onDone }: 
   const { name, variantName, salePrice, currentStock } = variant;
   const badge = variantStockBadge(variant, units);
   const isForSale = salePrice > 0 && currentStock > 0;
+  const noteId = useId();
   const choose = () => {
     onAdd();
     onDone();
@@ -163,7 +164,7 @@ function VariantButton({ variant, units, showsPrice, onAdd, onRemove, onDone }: 
       <button
         type="button"
         data-variant
-        aria-label={`Agregar ${name}`}
+        aria-describedby={noteId}
         disabled={!badge.vendible}
         onClick={choose}
         onKeyDown={onKeyDown}
@@ -173,8 +174,11 @@ function VariantButton({ variant, units, showsPrice, onAdd, onRemove, onDone }: 
           units > 0 && 'bg-accent-soft pr-22',
         )}
       >
-        <span className="text-base font-medium">{variantName || name}</span>
-        <span className="flex items-center gap-2">
+        <span className="sr-only">Agregar {name}</span>
+        <span aria-hidden className="text-base font-medium">
+          {variantName || name}
+        </span>
+        <span id={noteId} aria-hidden className="flex items-center gap-2">
           {showsPrice && <span className="text-sm tabular-nums">{formatMoney(salePrice)}</span>}
           <StockBadge {...badge} />
         </span>

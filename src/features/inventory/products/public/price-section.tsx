@@ -213,14 +213,16 @@ function PriceBreakdown({ control }: { control: ProductFormControl }) {
   const base = toCents(precioSinImpuesto(fromCents(price), rate));
   const origin = taxMode === 'INHERIT' && branchName ? ` · el de ${branchName}` : '';
   return (
-    <dl aria-label="Desglose del precio" className="rounded-control bg-recessed px-3.5 py-2.5 text-sm">
+    <div className="rounded-control bg-recessed px-3.5 py-2.5 text-sm">
       <p className="mb-1 font-medium">Desglose del precio</p>
-      <Line label="Precio base (sin impuesto)">{amountText(base)}</Line>
-      {rate > 0 && <Line label={`IVA ${textoDeTasa(rate)}${origin}`}>{amountText(subtractCents(price, base))}</Line>}
-      <Line label="Precio final" isTotal>
-        {amountText(price)}
-      </Line>
-    </dl>
+      <dl aria-label="Desglose del precio">
+        <Line label="Precio base (sin impuesto)">{amountText(base)}</Line>
+        {rate > 0 && <Line label={`IVA ${textoDeTasa(rate)}${origin}`}>{amountText(subtractCents(price, base))}</Line>}
+        <Line label="Precio final" isTotal>
+          {amountText(price)}
+        </Line>
+      </dl>
+    </div>
   );
 }
 

@@ -4,13 +4,14 @@ import { SensitiveValue, useFigure } from '@/common/access-guards/sensitive-valu
 import { withoutSeconds } from '@/common/days/clock-times';
 import { formatDayLocale } from '@/common/days/date-texts';
 import type { Pesos } from '@/common/money/cents';
-import { formatMoney } from '@/common/money/money-display';
+import { formatMoney, formatMoneyChange } from '@/common/money/money-display';
 import { formatDuration } from '@/common/rules/payroll/checker-times';
 import type { AttendanceDayStatus } from '@/common/rules/payroll/day-status';
 import { attendanceStatusLabel, formatHours, rateBasisText } from '@/common/rules/payroll/payment-texts';
 import type { PayrollDayBreakdown } from '@/common/rules/payroll/period-pay';
 import { mergeClassNames } from '@/common/ui/class-names';
-import { Badge, type BadgeColor } from '@/common/ui/display/badge';
+import { Badge } from '@/common/ui/display/badge';
+import { Status, type StatusTone } from '@/common/ui/display/status';
 import { Alert } from '@/common/ui/feedback/alert';
 import { SkeletonRows } from '@/common/ui/feedback/skeleton';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
@@ -78,8 +79,8 @@ function PeriodDetail({ days, summary, employee }: EmployeePeriodDetail) {
   const { totalPaidHours, baseSalary, lateDeductions, holidayBonuses } = summary;
   const total = <Money>{formatMoney(summary.totalSalary)}</Money>;
   const totals: [string, ReactNode][] = [
-    ['Descuentos:', <Money key="">-{formatMoney(lateDeductions)}</Money>],
-    ['Bonos Festivos:', <Money key="">+{formatMoney(holidayBonuses)}</Money>],
+    ['Descuentos:', <Money key="">{formatMoney(-lateDeductions)}</Money>],
+    ['Bonos Festivos:', <Money key="">{formatMoneyChange(holidayBonuses)}</Money>],
     ['Total a Pagar:', <b key="">{total}</b>],
   ];
   return (
@@ -90,7 +91,7 @@ function PeriodDetail({ days, summary, employee }: EmployeePeriodDetail) {
         <DetailStatTile label="Retardos" value={summary.totalLateArrivals} color="yellow" />
         <DetailStatTile label="Total a Pagar" value={total} color="green" />
       </div>
-      <Table aria-label="Días del periodo" containerClassName="min-h-40">
+      <Table aria-label="Días del periodo" containerClassName="min-h-40 -outline-offset-2" containerTabIndex={0}>
         <TableHeader>
           <tr>
             {COLUMNS.map((title) => (
@@ -140,31 +141,28 @@ const COLUMNS = [
   ...AMOUNT_COLUMNS,
 ];
 
-const STATUS_COLORS: Record<AttendanceDayStatus, BadgeColor> = {
-  present: 'green',
-  absent: 'red',
-  late: 'yellow',
-  day_off: 'default',
-  holiday: 'blue',
-  pending: 'default',
+const STATUS_TONES: Record<AttendanceDayStatus, StatusTone> = {
+  present: 'ok',
+  absent: 'danger',
+  late: 'warning',
+  day_off: 'off',
+  holiday: 'accent',
+  pending: 'off',
 };
 
 const OVERTIME_NOTE = 'Tiempo extra: no está en el total del día; se paga sólo si se agrega como bono';
 const NO_EXIT_NOTE =
   'La entrada se registró pero la salida no: esta jornada cuenta 0 horas hasta que alguien la cierre.';
 
-const shownTime = (time: string | null) => (time ? withoutSeconds(time) : '-');
+const shownTime = (time: string | null) => (time ? withoutSeconds(time) : '—');
 
-const amount = (pesos: Pesos, sign: '' | '-' | '+', tone?: string) =>
+const amount = (pesos: Pesos, text: string, tone?: string) =>
   pesos > 0 ? (
     <Money>
-      <span className={tone}>
-        {sign}
-        {formatMoney(pesos)}
-      </span>
+      <span className={tone}>{text}</span>
     </Money>
   ) : (
-    '-'
+    '—'
   );
 
 function DayRow({ day }: { day: PayrollDayBreakdown }) {
@@ -183,15 +181,15 @@ function DayRow({ day }: { day: PayrollDayBreakdown }) {
       <TableCell>{shownTime(day.scheduledStartTime)}</TableCell>
       <TableCell>{shownTime(day.scheduledEndTime)}</TableCell>
       <TableCell className={lateMinutes > 0 ? 'text-warning' : undefined}>
-        {day.actualCheckIn ?? '-'}
+        {shownTime(day.actualCheckIn)}
         {lateMinutes > 0 && ` (+${lateMinutes}min)`}
       </TableCell>
       <TableCell className={day.wasAutoClosed ? 'text-warning' : undefined}>
-        {day.actualCheckOut ?? '-'}
+        {shownTime(day.actualCheckOut)}
         {day.wasAutoClosed && ' (auto)'}
       </TableCell>
       <TableCell>
-        {actualHours > 0 ? formatDuration(actualHours) : '-'}
+        {actualHours > 0 ? formatDuration(actualHours) : '—'}
         {actualHours > 0 && overtimeHours > 0 && (
           <span title={OVERTIME_NOTE} className="ml-1 text-warning">
             +{formatDuration(overtimeHours)} extra
@@ -200,15 +198,17 @@ function DayRow({ day }: { day: PayrollDayBreakdown }) {
       </TableCell>
       <TableCell>
         <span className="flex gap-1">
-          <Badge color={STATUS_COLORS[status]} className={status === 'pending' ? 'font-normal' : undefined}>
-            {attendanceStatusLabel(status)}
-          </Badge>
+          <Status tone={STATUS_TONES[status]}>{attendanceStatusLabel(status)}</Status>
           {day.missingClockOut && <MissingClockOutBadge title={NO_EXIT_NOTE}>Sin salida</MissingClockOutBadge>}
         </span>
       </TableCell>
-      <TableCell className="text-right">{amount(day.lateDeduction, '-', 'text-danger')}</TableCell>
-      <TableCell className="text-right">{amount(day.holidayBonus, '+', 'text-success')}</TableCell>
-      <TableCell className="text-right font-medium">{amount(day.dayTotalPay, '')}</TableCell>
+      <TableCell className="text-right">
+        {amount(day.lateDeduction, formatMoney(-day.lateDeduction), 'text-danger')}
+      </TableCell>
+      <TableCell className="text-right">
+        {amount(day.holidayBonus, formatMoneyChange(day.holidayBonus), 'text-success')}
+      </TableCell>
+      <TableCell className="text-right font-medium">{amount(day.dayTotalPay, formatMoney(day.dayTotalPay))}</TableCell>
     </TableRow>
   );
 }
