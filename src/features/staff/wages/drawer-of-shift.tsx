@@ -7,8 +7,8 @@ import type { Pesos } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { describeWagePayout } from '@/common/rules/payroll/wage-rules';
 import { Button } from '@/common/ui/controls/button';
-import { Badge } from '@/common/ui/display/badge';
 import { Card, CardContent, CardFooter, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { Status } from '@/common/ui/display/status';
 import { Alert } from '@/common/ui/feedback/alert';
 import type { EfectivoDelCajon } from '@/features/sales/drawer/public/drawer-sufficiency';
 import { sumWagePayouts, wageConceptName } from '@/features/sales/drawer/public/drawer-wages';
@@ -23,9 +23,9 @@ export function ShiftCard({ cajon }: { cajon: EfectivoDelCajon }) {
       <CardHeader className="justify-between">
         <CardTitle>Tu turno</CardTitle>
         {sessionId ? (
-          <Badge color="green">Abierto{openedAt !== null && ` ${timeOfDayInZone(openedAt, zone)}`}</Badge>
+          <Status>Abierto{openedAt !== null && ` ${timeOfDayInZone(openedAt, zone)}`}</Status>
         ) : (
-          isKnown && <Badge>Sin turno</Badge>
+          isKnown && <Status tone="off">Sin turno</Status>
         )}
       </CardHeader>
       <CardContent className="gap-3">

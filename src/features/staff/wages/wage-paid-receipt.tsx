@@ -14,8 +14,8 @@ import {
 } from '@/common/rules/payroll/wage-rules';
 import { useAuthStore } from '@/common/session/session';
 import { Button } from '@/common/ui/controls/button';
-import { Badge } from '@/common/ui/display/badge';
 import { Fact, Facts } from '@/common/ui/display/facts';
+import { Status } from '@/common/ui/display/status';
 import { DialogFooter } from '@/common/ui/overlays/dialog';
 import { usePrintPayrollReceipt } from './use-wage-payment';
 
@@ -83,11 +83,7 @@ export function WagePaidReceipt({ hecho, onClose }: { hecho: WagePaidSummary; on
             </Fact>
           )}
           <Fact name="Estado">
-            {hecho.sinRed ? (
-              <Badge color="orange">Se enviará al reconectar</Badge>
-            ) : (
-              <Badge color="green">Guardado</Badge>
-            )}
+            {hecho.sinRed ? <Status tone="warning">Se enviará al reconectar</Status> : <Status>Guardado</Status>}
           </Fact>
         </Facts>
       </div>

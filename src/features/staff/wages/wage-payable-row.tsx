@@ -11,7 +11,7 @@ import {
   wagePayRowAction,
 } from '@/common/rules/payroll/wage-rules';
 import { Button } from '@/common/ui/controls/button';
-import { Badge } from '@/common/ui/display/badge';
+import { Status } from '@/common/ui/display/status';
 import { Skeleton } from '@/common/ui/feedback/skeleton';
 import { CellText, TableCell, TableRow } from '@/common/ui/lists/table';
 import type { EmployeeWageFigures, WagePayableEmployee } from './wage-figures';
@@ -63,7 +63,7 @@ export function WagePayableRow(props: WagePayableRowProps) {
       <TableCell className="whitespace-normal">
         {action.tipo === 'estado' ? (
           <>
-            <Badge color={action.tono === 'ok' ? 'green' : 'orange'}>{action.etiqueta}</Badge>
+            <Status tone={action.tono === 'ok' ? 'ok' : 'warning'}>{action.etiqueta}</Status>
             {action.ayuda && <p className="py-1 text-xs text-secondary">{action.ayuda}</p>}
           </>
         ) : (

@@ -9,6 +9,7 @@ import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
 import { formatPhone } from '@/common/text/phone';
 import { Badge } from '@/common/ui/display/badge';
+import { Status } from '@/common/ui/display/status';
 import { toast } from '@/common/ui/feedback/toast';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { DeletionDialog } from '@/common/ui/overlays/deletion-dialog';
@@ -24,7 +25,7 @@ type ProviderAction = 'edit' | PortalAction | 'delete';
 
 function PortalBadge({ provider: { userId, directoryId } }: { provider: MaintenanceProvider }) {
   if (!userId) return <span className="text-secondary">Sin acceso</span>;
-  return directoryId ? <Badge color="purple">Directorio Nubo</Badge> : <Badge color="green">Con acceso</Badge>;
+  return directoryId ? <Badge color="purple">Directorio Nubo</Badge> : <Status>Con acceso</Status>;
 }
 
 const TwoLines = ({ first, second }: { first: string; second: string | null }) => (

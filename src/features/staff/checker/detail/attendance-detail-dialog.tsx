@@ -4,7 +4,7 @@ import { SensitiveValue, useFigure } from '@/common/access-guards/sensitive-valu
 import { withoutSeconds } from '@/common/days/clock-times';
 import { formatDayLocale } from '@/common/days/date-texts';
 import type { Pesos } from '@/common/money/cents';
-import { formatMoney, formatMoneyChange } from '@/common/money/money-display';
+import { formatMoney } from '@/common/money/money-display';
 import { formatDuration } from '@/common/rules/payroll/checker-times';
 import type { AttendanceDayStatus } from '@/common/rules/payroll/day-status';
 import { attendanceStatusLabel, formatHours, rateBasisText } from '@/common/rules/payroll/payment-texts';
@@ -79,8 +79,8 @@ function PeriodDetail({ days, summary, employee }: EmployeePeriodDetail) {
   const { totalPaidHours, baseSalary, lateDeductions, holidayBonuses } = summary;
   const total = <Money>{formatMoney(summary.totalSalary)}</Money>;
   const totals: [string, ReactNode][] = [
-    ['Descuentos:', <Money key="">{formatMoney(-lateDeductions)}</Money>],
-    ['Bonos Festivos:', <Money key="">{formatMoneyChange(holidayBonuses)}</Money>],
+    ['Descuentos:', <Money key="">-{formatMoney(lateDeductions)}</Money>],
+    ['Bonos Festivos:', <Money key="">+{formatMoney(holidayBonuses)}</Money>],
     ['Total a Pagar:', <b key="">{total}</b>],
   ];
   return (
@@ -154,15 +154,18 @@ const OVERTIME_NOTE = 'Tiempo extra: no está en el total del día; se paga sól
 const NO_EXIT_NOTE =
   'La entrada se registró pero la salida no: esta jornada cuenta 0 horas hasta que alguien la cierre.';
 
-const shownTime = (time: string | null) => (time ? withoutSeconds(time) : '—');
+const shownTime = (time: string | null) => (time ? withoutSeconds(time) : '-');
 
-const amount = (pesos: Pesos, text: string, tone?: string) =>
+const amount = (pesos: Pesos, sign: '' | '-' | '+', tone?: string) =>
   pesos > 0 ? (
     <Money>
-      <span className={tone}>{text}</span>
+      <span className={tone}>
+        {sign}
+        {formatMoney(pesos)}
+      </span>
     </Money>
   ) : (
-    '—'
+    '-'
   );
 
 function DayRow({ day }: { day: PayrollDayBreakdown }) {
@@ -189,7 +192,7 @@ function DayRow({ day }: { day: PayrollDayBreakdown }) {
         {day.wasAutoClosed && ' (auto)'}
       </TableCell>
       <TableCell>
-        {actualHours > 0 ? formatDuration(actualHours) : '—'}
+        {actualHours > 0 ? formatDuration(actualHours) : '-'}
         {actualHours > 0 && overtimeHours > 0 && (
           <span title={OVERTIME_NOTE} className="ml-1 text-warning">
             +{formatDuration(overtimeHours)} extra
@@ -202,13 +205,9 @@ function DayRow({ day }: { day: PayrollDayBreakdown }) {
           {day.missingClockOut && <MissingClockOutBadge title={NO_EXIT_NOTE}>Sin salida</MissingClockOutBadge>}
         </span>
       </TableCell>
-      <TableCell className="text-right">
-        {amount(day.lateDeduction, formatMoney(-day.lateDeduction), 'text-danger')}
-      </TableCell>
-      <TableCell className="text-right">
-        {amount(day.holidayBonus, formatMoneyChange(day.holidayBonus), 'text-success')}
-      </TableCell>
-      <TableCell className="text-right font-medium">{amount(day.dayTotalPay, formatMoney(day.dayTotalPay))}</TableCell>
+      <TableCell className="text-right">{amount(day.lateDeduction, '-', 'text-danger')}</TableCell>
+      <TableCell className="text-right">{amount(day.holidayBonus, '+', 'text-success')}</TableCell>
+      <TableCell className="text-right font-medium">{amount(day.dayTotalPay, '')}</TableCell>
     </TableRow>
   );
 }

@@ -10,7 +10,8 @@ import { missingClockOutText } from '@/common/rules/payroll/day-status';
 import { formatHours, formatRate, paymentRateExplanation, rateBasisText } from '@/common/rules/payroll/payment-texts';
 import { DEFAULT_MONTHLY_WORK_HOURS, payrollRowTotals, type PayrollPeriod } from '@/common/rules/payroll/period-pay';
 import { formatPayPeriodRange } from '@/common/rules/payroll/wage-rules';
-import { Badge, type BadgeColor } from '@/common/ui/display/badge';
+import { Badge } from '@/common/ui/display/badge';
+import { Status, type StatusTone } from '@/common/ui/display/status';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import type { PeriodPaymentStatus } from '@/features/staff/payroll/public/payroll-payments';
 import { useFirstRows } from '../use-first-rows';
@@ -102,7 +103,7 @@ const PayrollRow = memo(function PayrollRow(props: PayrollRowProps) {
   const { employeeId, employeeName, position, totalAbsences, totalLateArrivals } = row;
   const { bonuses, deductions, total, paidAmount } = payrollRowTotals(row, payment);
   const { status, left, payable } = periodPaymentState(row, payment);
-  const { label, color, entry } = PAYMENT_STATES[status];
+  const { label, tone, entry } = PAYMENT_STATES[status];
   const isOpen = status === 'none';
   return (
     <TableRow>
@@ -139,7 +140,7 @@ const PayrollRow = memo(function PayrollRow(props: PayrollRowProps) {
         {paidAmount !== null && <PaidLine>{formatMoney(paidAmount)}</PaidLine>}
       </TableCell>
       <TableCell>
-        {isPaymentKnown ? <Badge color={color}>{label}</Badge> : '—'}
+        {isPaymentKnown ? <Status tone={tone}>{label}</Status> : '—'}
         {left.length > 0 && (
           <span className="block text-xs leading-tight text-warning">Falta {left.map(daysOf).join(', ')}</span>
         )}
@@ -175,11 +176,11 @@ const daysOf = ({ periodStart, periodEnd }: PayrollPeriod) => formatPayPeriodRan
 
 const Nothing = ({ children }: { children: string }) => <span className="text-secondary">{children}</span>;
 
-const PAYMENT_STATES: Record<PeriodPaymentStatus['status'], { label: string; color: BadgeColor; entry: string }> = {
-  none: { label: 'Sin pago', color: 'default', entry: 'Registrar Pago' },
-  pending: { label: 'Pendiente', color: 'yellow', entry: 'Pago pendiente' },
-  partial: { label: 'Pagado en parte', color: 'orange', entry: 'Pagado en parte' },
-  paid: { label: 'Pagado', color: 'green', entry: 'Ya pagado' },
+const PAYMENT_STATES: Record<PeriodPaymentStatus['status'], { label: string; tone: StatusTone; entry: string }> = {
+  none: { label: 'Sin pago', tone: 'off', entry: 'Registrar Pago' },
+  pending: { label: 'Pendiente', tone: 'warning', entry: 'Pago pendiente' },
+  partial: { label: 'Pagado en parte', tone: 'warning', entry: 'Pagado en parte' },
+  paid: { label: 'Pagado', tone: 'ok', entry: 'Ya pagado' },
 };
 
 function PaidLine({ children }: { children: string }) {

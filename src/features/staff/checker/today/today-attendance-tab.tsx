@@ -3,9 +3,10 @@ import { useState } from 'react';
 import { type DayString, esDiaValido } from '@/common/days/calendar-days';
 import { hasShortYear } from '@/common/days/short-years';
 import { Button } from '@/common/ui/controls/button';
-import { Badge, type BadgeColor } from '@/common/ui/display/badge';
+import { Badge } from '@/common/ui/display/badge';
 import { Card } from '@/common/ui/display/card';
 import { FigureTile } from '@/common/ui/display/figure-tile';
+import { Status, type StatusTone } from '@/common/ui/display/status';
 import { EmptyNotice, FailedNotice } from '@/common/ui/feedback/data-view';
 import { SkeletonRows } from '@/common/ui/feedback/skeleton';
 import { Field } from '@/common/ui/fields/field';
@@ -14,12 +15,12 @@ import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@
 import { useFirstRows } from '../use-first-rows';
 import { type TodayAttendanceRow, type TodayAttendanceState, useTodayAttendance } from './use-today-attendance';
 
-const STATES: Record<TodayAttendanceState, [label: string, color: BadgeColor]> = {
-  inside: ['Dentro', 'green'],
-  done: ['Salió', 'blue'],
-  auto_closed: ['Cierre automático', 'orange'],
-  missing: ['Sin registro', 'red'],
-  day_off: ['Descanso', 'default'],
+const STATES: Record<TodayAttendanceState, [label: string, tone: StatusTone]> = {
+  inside: ['Dentro', 'ok'],
+  done: ['Salió', 'off'],
+  auto_closed: ['Cierre automático', 'warning'],
+  missing: ['Sin registro', 'danger'],
+  day_off: ['Descanso', 'off'],
 };
 
 interface TodayAttendanceTabProps {
@@ -119,7 +120,7 @@ const Board = ({ rows }: { rows: readonly TodayAttendanceRow[] }) => (
 
 function BoardRow({ row }: { row: TodayAttendanceRow }) {
   const { scheduledStartTime, scheduledEndTime, minutesLate, minutesWorked } = row;
-  const [label, color] = STATES[row.state];
+  const [label, tone] = STATES[row.state];
   return (
     <TableRow>
       <TableCell className="font-medium">{row.employeeName}</TableCell>
@@ -130,7 +131,7 @@ function BoardRow({ row }: { row: TodayAttendanceRow }) {
       <TableCell>{minutesLate > 0 ? <Badge color="yellow">{formatWorkedMinutes(minutesLate)}</Badge> : '—'}</TableCell>
       <TableCell>{minutesWorked === null ? '—' : formatWorkedMinutes(minutesWorked)}</TableCell>
       <TableCell>
-        <Badge color={color}>{label}</Badge>
+        <Status tone={tone}>{label}</Status>
       </TableCell>
     </TableRow>
   );

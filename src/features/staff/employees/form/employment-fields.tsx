@@ -1,9 +1,11 @@
 /** The fields of the employment, of a new employee and of a known one. */
 import { isMaskedAmount, MASKED_AMOUNT_TEXT } from '@/common/money/money-display';
+import { centsToAmountText, parseAmountToCents } from '@/common/rules/payroll/wage-rules';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
+import { MoneyInput } from '@/common/ui/fields/money-input';
 import { PhoneInput } from '@/common/ui/fields/phone-input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { FormField } from '@/common/ui/forms/form';
@@ -95,7 +97,13 @@ export function EmploymentFields({ form, employee, canSetSalary, onPosition }: E
       </FormField>
       {canSetSalary ? (
         <FormField control={control} name="monthlySalary" label="Salario Mensual">
-          {(field) => <Input {...field} inputMode="decimal" autoComplete="off" placeholder="0.00" />}
+          {({ value, onChange, ...field }) => (
+            <MoneyInput
+              {...field}
+              value={parseAmountToCents(value)}
+              onChange={(cents) => onChange(cents === null ? '' : centsToAmountText(cents))}
+            />
+          )}
         </FormField>
       ) : (
         <Field label="Salario Mensual" hint="Lo cambia quien tiene el permiso «Editar el sueldo»">

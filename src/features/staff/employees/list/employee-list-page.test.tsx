@@ -221,10 +221,7 @@ test('a member is hired with a role; after a lost answer the same request is rep
   await page.getByRole('option', { name: 'Cajero' }).click();
   await expect.element(page.getByRole('combobox', { name: 'Departamento' })).toHaveTextContent('Ventas');
   await expect.element(page.getByRole('combobox', { name: 'Rol' })).toHaveTextContent('Cajero');
-  await field('Salario Mensual').fill('12,00');
   await field('Fecha de Inicio *').fill('2026-01-05');
-  await button('Guardar Empleado').click();
-  await expectText(/Escribe un importe válido/);
   await field('Salario Mensual').fill('12,000');
   await button('Guardar Empleado').click();
   await expect.element(page.getByRole('dialog').getByText(/puede que el empleado sí se haya creado/)).toBeVisible();

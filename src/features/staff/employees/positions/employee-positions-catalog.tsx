@@ -5,7 +5,6 @@ import { messageForUser } from '@/common/async/action-error';
 import { TabSection } from '@/common/page/tab-section';
 import { Button } from '@/common/ui/controls/button';
 import { IconButton } from '@/common/ui/controls/icon-button';
-import { Badge } from '@/common/ui/display/badge';
 import { Card } from '@/common/ui/display/card';
 import { Status } from '@/common/ui/display/status';
 import { DataView } from '@/common/ui/feedback/data-view';
@@ -68,7 +67,7 @@ export function EmployeePositionsCatalog() {
                     <TableCell className="font-medium">{position.name}</TableCell>
                     <TableCell className="max-xl:hidden">{position.defaultDepartment || '—'}</TableCell>
                     <TableCell>{roles.find(({ key }) => key && key === position.roleKey)?.name ?? '—'}</TableCell>
-                    <TableCell>{position.payableFromCash ? <Badge color="green">Sí</Badge> : 'No'}</TableCell>
+                    <TableCell>{position.payableFromCash ? <Status>Sí</Status> : 'No'}</TableCell>
                     <TableCell>
                       {position.isActive ? <Status>Activo</Status> : <Status tone="off">Inactivo</Status>}
                     </TableCell>

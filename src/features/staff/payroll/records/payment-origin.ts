@@ -1,7 +1,6 @@
 /** Where the money of a payment came from, in words, and how much of it is paid. */
 import { formatInZone, formatTime, parseDateTime } from '@/common/days/date-texts';
 import { type Cents, fromCents, type Pesos, toCents } from '@/common/money/cents';
-import { formatMoney } from '@/common/money/money-display';
 import { paidAmountByStatus, PAYROLL_METHOD_LABELS } from '@/common/rules/payroll/payment-texts';
 import type { PaymentPayout, PaymentTramo, PayrollPaymentRow } from './payment-reads';
 
@@ -71,9 +70,6 @@ export function paymentPayoutDifference(payment: Payment): Pesos | null {
   const cents = isFromDrawer(payment) && payment.payout ? differenceOf(payment.payout) : 0;
   return cents === 0 ? null : fromCents(cents);
 }
-
-/** With a minus sign, not a hyphen. */
-export const formatSignedMoney = (amount: Pesos): string => `${amount > 0 ? '+' : '−'}${formatMoney(Math.abs(amount))}`;
 
 /** How much of the net is paid, and what is still owed. */
 export function paymentProgress({ status, netAmount, paidAmount }: Payment) {

@@ -9,7 +9,7 @@ import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
 import { formatInZone, parseDateTime } from '@/common/days/date-texts';
-import { formatMoney } from '@/common/money/money-display';
+import { formatMoney, formatMoneyChange } from '@/common/money/money-display';
 import { formatDuration } from '@/common/rules/payroll/checker-times';
 import {
   formatRate,
@@ -18,15 +18,15 @@ import {
   payPeriodLabel,
 } from '@/common/rules/payroll/payment-texts';
 import { Button } from '@/common/ui/controls/button';
-import { Badge, type BadgeColor } from '@/common/ui/display/badge';
+import { Badge } from '@/common/ui/display/badge';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
+import { Status, type StatusTone } from '@/common/ui/display/status';
 import { ProgressBar } from '@/common/ui/feedback/progress-bar';
 import { CellText } from '@/common/ui/lists/table';
 import { Sheet, SheetBody, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '@/common/ui/overlays/sheet';
 import { EMPLOYEE_PAYMENT_METHODS } from '@main/powersync/tables/enums';
 import type { PayrollPaymentRow } from '../public/payroll-payments';
 import {
-  formatSignedMoney,
   paymentOriginText,
   paymentPayoutDifference,
   paymentProgress,
@@ -47,16 +47,16 @@ export interface PayrollPaymentsTableMeta {
   onDelete: (payment: PayrollPaymentRow) => void;
 }
 
-const STATUS_BADGES: Record<string, { color: BadgeColor; label: string }> = {
-  PAID: { color: 'green', label: 'Pagado' },
-  PARTIALLY_PAID: { color: 'orange', label: 'Pagado en parte' },
-  PENDING: { color: 'yellow', label: 'Pendiente' },
-  CANCELLED: { color: 'red', label: 'Cancelado' },
+const STATUSES: Record<string, { tone: StatusTone; label: string }> = {
+  PAID: { tone: 'ok', label: 'Pagado' },
+  PARTIALLY_PAID: { tone: 'warning', label: 'Pagado en parte' },
+  PENDING: { tone: 'warning', label: 'Pendiente' },
+  CANCELLED: { tone: 'danger', label: 'Cancelado' },
 };
 
 function PayrollStatusBadge({ status }: { status: string }) {
-  const { color, label } = STATUS_BADGES[status] ?? { color: 'default', label: status };
-  return <Badge color={color}>{label}</Badge>;
+  const { tone, label } = STATUSES[status] ?? { tone: 'off', label: status };
+  return <Status tone={tone}>{label}</Status>;
 }
 
 const PaymentFigure = ({ figure, children }: { figure: FigureKey | undefined; children: ReactNode }) =>
@@ -80,7 +80,7 @@ function PaymentOriginCell({ payment, figure }: PaymentProps) {
       {difference !== null && (
         // The hidden text is placed by the badge: by the page it would widen the whole window.
         <Badge color="orange" title="vs. sugerido" className="relative">
-          <PaymentFigure figure={figure}>{formatSignedMoney(difference)}</PaymentFigure>
+          <PaymentFigure figure={figure}>{formatMoneyChange(difference)}</PaymentFigure>
           <span className="sr-only"> vs. sugerido</span>
         </Badge>
       )}
@@ -120,7 +120,7 @@ function PaymentOriginDetail({ payment, figure }: PaymentProps) {
             <Line name="Sugerido">{amount(formatMoney(payout.suggestedAmount!))}</Line>
             <Line name="Neto">{amount(formatMoney(payout.totalAmount))}</Line>
             <Line name="Diferencia">
-              {amount(difference === null ? formatMoney(0) : formatSignedMoney(difference))}
+              {amount(difference === null ? formatMoney(0) : formatMoneyChange(difference))}
             </Line>
           </ul>
           {payout.differenceReason && <p className="text-secondary">Motivo: «{payout.differenceReason}»</p>}
@@ -334,7 +334,7 @@ const PAYROLL_PAYMENT_COLUMNS: readonly DataTableColumn<PayrollPaymentRow>[] = [
     enableSorting: true,
     meta: {
       filterVariant: 'select',
-      filterOptions: Object.entries(STATUS_BADGES).map(([value, { label }]) => ({ value, label })),
+      filterOptions: Object.entries(STATUSES).map(([value, { label }]) => ({ value, label })),
     },
     cell: ({ row }) => <PayrollStatusBadge status={row.original.status} />,
   },

@@ -1,25 +1,22 @@
 /** A maintenance order's status, and the finer state between the gym and its technician. */
 import { TONOS_DE_ORDEN } from '@/common/orders/order-tones';
-import { Badge, type BadgeColor } from '@/common/ui/display/badge';
+import { Badge } from '@/common/ui/display/badge';
+import { Status, type StatusTone } from '@/common/ui/display/status';
 import type { MaintenanceOrderView } from '../../public/orders';
 import { type SubestadoDeOrden, subestadoDeOrden, textoDeSubestado } from '../records/order-states';
 
-const STATUSES: Readonly<Record<string, { label: string; color: BadgeColor }>> = {
-  REQUESTED: { label: 'Solicitado', color: 'orange' },
-  IN_PROGRESS: { label: 'En proceso', color: 'blue' },
-  COMPLETED: { label: 'Completado', color: 'green' },
-  CANCELLED: { label: 'Cancelado', color: 'default' },
+const STATUSES: Readonly<Record<string, { label: string; tone: StatusTone }>> = {
+  REQUESTED: { label: 'Solicitado', tone: 'warning' },
+  IN_PROGRESS: { label: 'En proceso', tone: 'accent' },
+  COMPLETED: { label: 'Completado', tone: 'ok' },
+  CANCELLED: { label: 'Cancelado', tone: 'off' },
 };
 
 export const ORDER_STATUS_OPTIONS = Object.entries(STATUSES).map(([value, { label }]) => ({ value, label }));
 
-export function MaintenanceOrderStatusBadge({ status, className }: { status: string | null; className?: string }) {
-  const { label, color } = STATUSES[status ?? ''] ?? STATUSES.CANCELLED!;
-  return (
-    <Badge color={color} className={className}>
-      {label}
-    </Badge>
-  );
+export function MaintenanceOrderStatusBadge({ status }: { status: string | null }) {
+  const { label, tone } = STATUSES[status ?? ''] ?? STATUSES.CANCELLED!;
+  return <Status tone={tone}>{label}</Status>;
 }
 
 /** The status already says these. */
