@@ -6,7 +6,7 @@ import { Dialog as Base } from '@base-ui/react/dialog';
 import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { mergeClassNames } from '../class-names';
 import { KeyHint } from '../controls/kbd';
-import { Backdrop, CloseButton, PANEL } from './dialog';
+import { Backdrop, CloseButton, DIALOG_WIDTHS, PANEL } from './dialog';
 import { DialogPopup } from './dialog-popup';
 
 type Place = 'centre' | 'left' | 'right';
@@ -122,7 +122,11 @@ export function SelfOpeningDialog({ open, onOpenChange, news, className, childre
             // Announced, because it takes no focus; and what is live stays readable beside a modal dialog.
             aria-live={isModal ? undefined : 'polite'}
             data-beside={isModal ? undefined : ''}
-            className={mergeClassNames(PANEL, className, place !== 'centre' && 'pointer-events-auto w-[440px]')}
+            className={mergeClassNames(
+              PANEL,
+              place === 'centre' ? DIALOG_WIDTHS.normal : `pointer-events-auto ${DIALOG_WIDTHS.narrow}`,
+              className,
+            )}
             onFocus={({ relatedTarget }) => {
               if (isModal) return;
               leftFrom.current = relatedTarget;
