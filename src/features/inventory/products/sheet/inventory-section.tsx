@@ -2,7 +2,7 @@
 import type { ReactNode } from 'react';
 import { useWatch } from 'react-hook-form';
 import { useTodayDateString } from '@/common/clock/use-today';
-import { formatDayLocale } from '@/common/days/date-texts';
+import { formatDay } from '@/common/days/date-texts';
 import { Alert } from '@/common/ui/feedback/alert';
 import { NumberInput } from '@/common/ui/fields/number-input';
 import { FormField } from '@/common/ui/forms/form';
@@ -111,7 +111,7 @@ function AvisoDeUltimoDiaDeVenta({ control }: { control: ProductFormControl }) {
   if (last === null) return null;
   if (!(Number(stock) > 0))
     return <p className="text-sm text-secondary">Con el stock en 0 no hay lote: la caducidad no se guarda.</p>;
-  const day = <b>{formatDayLocale(last, { day: 'numeric', month: 'long', year: 'numeric' })}</b>;
+  const day = <b>{formatDay(last)}</b>;
   return last < today ? (
     <Alert kind="warning">Llega fuera de plazo: su último día de venta era el {day}.</Alert>
   ) : (

@@ -7,7 +7,7 @@ import { useClockTick } from '@/common/clock/use-clock-tick';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import { formatInZone, formatTime, parseDateTime } from '@/common/days/date-texts';
-import { formatMoney, isMaskedAmount, type MaybeMasked } from '@/common/money/money-display';
+import { formatMoneyChange, isMaskedAmount, type MaybeMasked } from '@/common/money/money-display';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { labelOf } from '@/common/text/codes';
@@ -169,7 +169,7 @@ const productsText = ({ linesTotal, plannedCount }: CountWithCosts): string =>
 function NetValue({ value }: { value: MaybeMasked | null }) {
   if (isMaskedAmount(value)) return <MaskedFigure figure={LOG_VALUES} />;
   if (value === null) return textoDeValor(value);
-  return value === 0 ? '—' : `${value < 0 ? '−' : '+'}${formatMoney(Math.abs(value))}`;
+  return value === 0 ? '—' : formatMoneyChange(value);
 }
 
 interface CountLogRowProps {

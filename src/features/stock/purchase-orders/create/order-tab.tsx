@@ -9,6 +9,7 @@ import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { Label } from '@/common/ui/fields/label';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
+import { AmountInput } from '@/features/inventory/products/public/amount-input';
 import type { ProductoDelCatalogo } from '../records/order-rows';
 import { RevisionDelExcel } from './import/spreadsheet-review';
 import type { OrderImport } from './import/use-order-import';
@@ -191,14 +192,14 @@ const Shipping = ({ isOn, text, missing, onChange }: ShippingProps) => (
         hint="Lo cobra el proveedor aparte de los productos: se suma al total y queda por pagar hasta que lo pagues."
         error={text.trim() !== '' && missing}
       >
-        <Input
-          autoFocus
-          inputMode="decimal"
-          placeholder="50.00"
-          value={text}
-          onChange={({ target }) => onChange({ shippingText: target.value })}
-          className="w-40"
-        />
+        <div className="w-40">
+          <AmountInput
+            autoFocus
+            placeholder="50.00"
+            value={text}
+            onChange={({ target }) => onChange({ shippingText: target.value })}
+          />
+        </div>
       </Field>
     )}
   </div>

@@ -11,6 +11,7 @@ import {
   PAYMENT_REFERENCE_MAX_LENGTH,
   paymentReferenceLabel,
 } from '@/features/finance/expenses/public/payment-reference';
+import { AmountInput } from '@/features/inventory/products/public/amount-input';
 import { FormaDePagoDelCajon } from '@/features/sales/drawer/public/drawer-payment-picker';
 import { UnreadDrawerAlert } from '@/features/sales/drawer/public/unread-drawer-alert';
 import { importeParaCampo } from '../records/shipping-cost';
@@ -59,25 +60,13 @@ export function FormularioDePagoDelPedido(props: FormularioDePagoDelPedidoProps)
     <div className="flex flex-col gap-3">
       <div className="flex flex-wrap items-end gap-x-4">
         <Field label="Importe" className="w-44">
-          <div className="relative">
-            <span
-              aria-hidden
-              className="pointer-events-none absolute inset-y-0 left-3 flex items-center text-secondary"
-            >
-              $
-            </span>
-            {/* Not a `MoneyInput`: an amount that can't be read is refused here, never corrected. */}
-            <Input
-              autoFocus
-              autoComplete="off"
-              inputMode="decimal"
-              value={pago.importe}
-              disabled={disabled}
-              onFocus={(event) => event.target.select()}
-              onChange={(event) => change({ importe: event.target.value, parte: null })}
-              className="pl-7 text-right tabular-nums"
-            />
-          </div>
+          <AmountInput
+            autoFocus
+            value={pago.importe}
+            disabled={disabled}
+            onFocus={(event) => event.target.select()}
+            onChange={(event) => change({ importe: event.target.value, parte: null })}
+          />
         </Field>
         {!hasShipping && owed > 0 && (
           <Button

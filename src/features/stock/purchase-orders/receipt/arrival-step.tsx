@@ -11,6 +11,7 @@ import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
+import { AmountInput } from '@/features/inventory/products/public/amount-input';
 import type { FilaDeRenglon } from '../records/order-rows';
 import type { PurchaseOrderView } from '../records/order-view';
 import { ArrivalTable } from './arrival-table';
@@ -249,6 +250,7 @@ function Shipping({ receipt }: Pick<StepProps, 'receipt'>) {
       {(agreed > 0 || captured.chargedShipping) && (
         <Field
           label="Envío que cobró"
+          className="max-w-80"
           error={text.trim() !== '' && shipping.falta}
           hint={
             agreed > 0
@@ -256,13 +258,11 @@ function Shipping({ receipt }: Pick<StepProps, 'receipt'>) {
               : 'Lo que cobró por llevarlo, aparte de los productos.'
           }
         >
-          <Input
-            inputMode="decimal"
+          <AmountInput
             placeholder="50.00"
             value={text}
             disabled={isBusy}
             onChange={({ target }) => change({ shippingText: target.value })}
-            className="max-w-44 text-right tabular-nums"
           />
         </Field>
       )}

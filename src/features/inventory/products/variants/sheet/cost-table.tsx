@@ -7,6 +7,7 @@ import { MaskedFigure } from '@/common/ui/display/masked-figure';
 import { Field } from '@/common/ui/fields/field';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
+import { AmountInput } from '../../public/amount-input';
 import { SeccionDePrecios } from '../../public/price-section';
 import type { ProductFormControl } from '../../public/product-form-control';
 import {
@@ -20,7 +21,7 @@ import { CeldaDeTexto } from '../../public/table-cell-input';
 import { costoDeFila, precioDeFila, type ValidacionDeLaHoja } from './sheet-rows';
 import type { FilaDeLaHoja } from './sheet-values';
 import type { FilasDeLaHoja } from './use-sheet-rows';
-import { AmountInput, type AxisWords, rowLabelOf } from './variants-table';
+import { type AxisWords, rowLabelOf } from './variants-table';
 
 interface PreciosDeLaHojaProps {
   control: ProductFormControl;
@@ -155,8 +156,7 @@ function Leaves({ price, cost, rate }: { price: Pesos | null; cost: Pesos | null
       }
       className={importe < 0 ? 'text-warning' : undefined}
     >
-      {importe < 0 && '−'}
-      {formatMoney(Math.abs(importe))}
+      {formatMoney(importe)}
       <span className="ml-1.5 text-xs text-secondary">margen {margen.toLocaleString('es-MX')} %</span>
     </span>
   );

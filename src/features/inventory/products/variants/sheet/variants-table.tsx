@@ -6,11 +6,11 @@ import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
-import { InputAffix } from '@/common/ui/forms/sheet-form';
 import { goOnFrom } from '@/common/ui/hooks/use-enter-goes-on';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import type { Product } from '@main/powersync/tables/row-types';
+import { AmountInput } from '../../public/amount-input';
 import { CeldaDeTexto } from '../../public/table-cell-input';
 import { LARGO_MAXIMO_DE_VARIANTE, limpiarEspacios, skuDeVariante } from '../../public/variant-names';
 import {
@@ -175,20 +175,6 @@ export function TablaDeVariantes(props: TablaDeVariantesProps) {
     </div>
   );
 }
-
-/** Typed as a text, so that what is no amount can be shown and explained. */
-export const AmountInput = ({ className, ...rest }: ComponentProps<typeof Input>) => (
-  <div className="relative">
-    <InputAffix side="start">$</InputAffix>
-    <Input
-      {...rest}
-      inputMode="decimal"
-      autoComplete="off"
-      placeholder="0.00"
-      className={mergeClassNames('pl-7 text-right tabular-nums', className)}
-    />
-  </div>
-);
 
 const Cell = ({ className, ...rest }: ComponentProps<typeof TableCell>) => (
   <TableCell

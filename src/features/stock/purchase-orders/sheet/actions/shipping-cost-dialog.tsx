@@ -3,10 +3,10 @@ import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
 import { sumMoney, toCents } from '@/common/money/cents';
 import { amountOrUndefined, formatMoney } from '@/common/money/money-display';
-import { Input } from '@/common/ui/fields/input';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { AmountInput } from '@/features/inventory/products/public/amount-input';
 import type { PurchaseOrderView } from '../../records/order-view';
 import { importeParaCampo, leerCostoDeEnvio } from '../../records/shipping-cost';
 import { useCambiarEnvio } from '../../records/use-order-changes';
@@ -75,9 +75,7 @@ export function CambiarEnvioDialog({ pedido, open, onOpenChange }: CambiarEnvioD
         hint="0 quita el envío."
         error={!isEmpty && refusal}
       >
-        {(field) => (
-          <Input {...field} value={text} inputMode="decimal" placeholder="50.00" autoComplete="off" autoFocus />
-        )}
+        {(field) => <AmountInput {...field} value={text} placeholder="50.00" autoFocus />}
       </FormField>
       {newTotal !== null && !isUnchanged && (
         <p data-testid="total-con-el-envio" className={passesApproved ? 'text-warning' : 'text-secondary'}>
