@@ -1,5 +1,6 @@
 /** The routes with which a gym lets one kind of provider into the portal, or adds one from the directory. */
 import { z } from 'zod';
+import { matchesSearch } from '@/common/text/search';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import {
   createProviderAccount,
@@ -33,8 +34,6 @@ const accessBody = z.union([
   z.strictObject({ email: z.email().max(100), password: temporaryPassword }),
   z.strictObject({ userId: z.uuid() }),
 ]);
-
-const plain = (text: string | null) => (text ?? '').normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
 export function providerAccessRoutes({
   resource,
@@ -75,12 +74,11 @@ export function providerAccessRoutes({
     }),
 
     route(`GET ${directoryPath}`, rights.read, (call) => {
-      const [text, place] = ['q', 'city'].map((name) => plain(call.query.get(name)));
+      const wanted = (name: string) => call.query.get(name) ?? '';
       return directory
         .filter(
           ({ name, company, specialties, city, state }) =>
-            [name, company, specialties].some((value) => plain(value).includes(text!)) &&
-            [city, state].some((value) => plain(value).includes(place!)),
+            matchesSearch([name, company, specialties], wanted('q')) && matchesSearch([city, state], wanted('city')),
         )
         .map(({ email: _, phone: __, ...entry }) => ({
           ...entry,

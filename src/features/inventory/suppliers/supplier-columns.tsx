@@ -1,10 +1,11 @@
-/** The columns of the suppliers' table. */
 import { Mail, Pencil, Phone, Trash2 } from 'lucide-react';
 import { activeColumn } from '@/common/data-table/active-column';
 import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
 import { formatPhone } from '@/common/text/phone';
 import { Badge } from '@/common/ui/display/badge';
+/** The columns of the suppliers' table. */
+import { Status } from '@/common/ui/display/status';
 import { type PortalAction, portalActionsOf } from '@/features/people/provider-access/public/portal-actions';
 import type { Supplier } from '@main/powersync/tables/row-types';
 
@@ -17,7 +18,7 @@ interface ColumnOptions {
 
 function PortalBadge({ supplier: { userId, directoryId } }: { supplier: Supplier }) {
   if (!userId) return <span className="text-secondary">Sin acceso</span>;
-  return directoryId ? <Badge color="purple">Directorio de Nubo</Badge> : <Badge color="green">Con acceso</Badge>;
+  return directoryId ? <Badge color="purple">Directorio de Nubo</Badge> : <Status>Con acceso</Status>;
 }
 
 const Contact = ({ supplier: { phone, email } }: { supplier: Supplier }) => (

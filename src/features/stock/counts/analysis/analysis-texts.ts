@@ -117,7 +117,3 @@ export function hoursText(hours: number): string {
   if (hours < 1) return `${Math.round(hours * 60)} min`;
   return `${Number.isInteger(hours) ? hours : hours.toFixed(1)} h`;
 }
-
-/** "+5 pz", "−3 pz", "0 pz". */
-export const signedUnits = (units: number, unit: string): string =>
-  `${units > 0 ? '+' : units < 0 ? '−' : ''}${Math.abs(units)} ${unit}`;

@@ -4,7 +4,7 @@ import { SensitiveValue } from '@/common/access-guards/sensitive-value';
 import { formatMoney, isMaskedAmount } from '@/common/money/money-display';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
-import { signedUnits } from './analysis-texts';
+import { signedUnits } from '../records/count-texts';
 import type { CountReconciliation } from './reconcile-difference';
 
 const VALUES = 'resources.inventory.counts.analysis.values';
@@ -48,7 +48,7 @@ export function DifferenceBreakdown(props: DifferenceBreakdownProps) {
         </BreakdownRow>
         {buckets.map(({ key, label, units }) => (
           <BreakdownRow key={key} label={label}>
-            {signedUnits(units, unit)}
+            {signedUnits(units)} {unit}
           </BreakdownRow>
         ))}
         <BreakdownRow label="Debería haber" isResult>
@@ -58,7 +58,7 @@ export function DifferenceBreakdown(props: DifferenceBreakdownProps) {
           {countedQty} {unit}
         </BreakdownRow>
         <BreakdownRow label="Sin explicar" isResult tone={tone}>
-          {signedUnits(unexplainedUnits, unit)}
+          {signedUnits(unexplainedUnits)} {unit}
         </BreakdownRow>
       </dl>
       {unexplainedUnits !== 0 && (

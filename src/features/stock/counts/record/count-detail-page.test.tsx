@@ -40,8 +40,8 @@ test('the record shows what was counted, in the gym’s time, and its values onl
 });
 
 test.each([
-  ['masked', { [`${DETAIL}.values`]: 'mask' }, '2 · *****', '-2 · *****'],
-  ['hidden', {}, '2', '-2'],
+  ['masked', { [`${DETAIL}.values`]: 'mask' }, '2 · *****', '−2 · *****'],
+  ['hidden', {}, '2', '−2'],
 ] as const)('with %s values', async (_mode, values, summary, difference) => {
   const grants = { [DETAIL]: 'on', ...values } as const;
   const { container } = await renderScreen(<CountDetailPage id={COUNT_ID} />, { rows: COUNT_ROWS, grants });

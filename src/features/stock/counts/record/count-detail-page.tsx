@@ -1,4 +1,3 @@
-/** The record of one count: who counted, what came out short or over, and what was decided about it. */
 import { FileSpreadsheet, Scale, SearchCheck } from 'lucide-react';
 import { useMemo } from 'react';
 import { Link } from 'wouter';
@@ -20,6 +19,8 @@ import { labelOf } from '@/common/text/codes';
 import { countOf } from '@/common/text/counts';
 import { Card } from '@/common/ui/display/card';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
+/** The record of one count: who counted, what came out short or over, and what was decided about it. */
+import { Status, type StatusTone } from '@/common/ui/display/status';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { SkeletonRows } from '@/common/ui/feedback/skeleton';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
@@ -214,9 +215,9 @@ const LinesTable = ({ lines, ...rest }: LinesTableProps) => (
 
 const NOTE = 'text-sm font-normal text-secondary';
 
-const statusTone = ({ status }: CountLineWithCosts): string => {
-  if (status === 'PENDING_APPROVAL' || status === 'RECOUNT_REQUESTED') return 'text-warning';
-  return status === 'REJECTED' ? 'text-danger' : 'text-secondary';
+const statusTone = ({ status }: CountLineWithCosts): StatusTone => {
+  if (status === 'PENDING_APPROVAL' || status === 'RECOUNT_REQUESTED') return 'warning';
+  return status === 'REJECTED' ? 'danger' : 'ok';
 };
 
 function LineRow({ line, mode, canResolve, onResolve }: Omit<LinesTableProps, 'lines'> & { line: CountLineWithCosts }) {
@@ -253,7 +254,9 @@ function LineRow({ line, mode, canResolve, onResolve }: Omit<LinesTableProps, 'l
         {Boolean(line.differenceQty) && <LineDifference line={line} mode={mode} figure={VALUES} />}
       </TableCell>
       <TableCell className="whitespace-normal">{labelOf(COUNT_REASON_LABELS, line.reason)}</TableCell>
-      <TableCell className={statusTone(line)}>{lineStatusText(line)}</TableCell>
+      <TableCell>
+        <Status tone={statusTone(line)}>{lineStatusText(line)}</Status>
+      </TableCell>
       <TableCell pinned className="text-right">
         <RowActionsMenu
           label={`Acciones de ${line.productName ?? 'este renglón'}`}

@@ -5,7 +5,7 @@ import type { SheetToWrite } from '@/common/spreadsheets/workbook-types';
 import { type SheetColumn, tableSheet } from '@/common/spreadsheets/write-spreadsheet';
 import { labelOf } from '@/common/text/codes';
 import type { CountLineWithCosts, CountWithCosts } from '../records/count-costs';
-import { COUNT_REASON_LABELS, COUNT_SCOPE_LABELS, COUNT_STATUS_LABELS } from '../records/count-texts';
+import { COUNT_REASON_LABELS, COUNT_SCOPE_LABELS, COUNT_STATUS_LABELS, signedUnits } from '../records/count-texts';
 import { countedOfPlan, expectedQtyOf, lineStatusText, productNameOf } from './line-texts';
 
 const NONE = '—';
@@ -25,8 +25,6 @@ export function countRecordFolio({ id, submittedAt }: Pick<CountWithCosts, 'id' 
   return `CT-${date ? `${date.getDate()}${SHORT_MONTHS[date.getMonth()]}` : 'sinfecha'}-${id.slice(0, 4)}`;
 }
 
-const signed = (quantity: number): string => `${quantity < 0 ? '−' : '+'}${Math.abs(quantity)}`;
-
 const valueText = ({ differenceQty, differenceValue }: CountLineWithCosts): string =>
   differenceQty ? recordMoneyText(differenceValue) : NONE;
 
@@ -40,7 +38,7 @@ const COLUMNS: readonly SheetColumn<CountLineWithCosts>[] = [
     value: (line) => (line.notFound ? 'No se encontró' : String(line.countedQty ?? NONE)),
   },
   { header: 'Sistema', width: 10, value: (line) => String(expectedQtyOf(line) ?? NONE) },
-  { header: 'Diferencia', width: 12, value: (line) => (line.differenceQty ? signed(line.differenceQty) : NONE) },
+  { header: 'Diferencia', width: 12, value: (line) => (line.differenceQty ? signedUnits(line.differenceQty) : NONE) },
   { header: 'Valor', width: 14, value: valueText },
   { header: 'Motivo', width: 22, value: ({ reason }) => labelOf(COUNT_REASON_LABELS, reason) || NONE },
   { header: 'Estado', width: 20, value: lineStatusText },

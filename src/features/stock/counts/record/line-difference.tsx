@@ -3,6 +3,7 @@ import type { FigureMode } from '@/common/access/effective-access';
 import { isMaskedAmount } from '@/common/money/money-display';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
 import { type CountLineWithCosts, sufijoDeValor } from '../records/count-costs';
+import { signedUnits } from '../records/count-texts';
 
 interface LineDifferenceProps {
   line: Pick<CountLineWithCosts, 'differenceQty' | 'differenceValue'>;
@@ -15,8 +16,7 @@ export function LineDifference({ line: { differenceQty, differenceValue }, mode,
   const difference = differenceQty ?? 0;
   return (
     <span className={`tabular-nums ${difference < 0 ? 'text-danger' : 'text-warning'}`}>
-      {difference > 0 && '+'}
-      {difference}
+      {signedUnits(difference)}
       {mode !== 'hide' &&
         (isMaskedAmount(differenceValue) ? (
           <>

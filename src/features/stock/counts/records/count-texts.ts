@@ -71,3 +71,6 @@ export function reasonsForDifference(difference: number): ReasonOption[] {
 }
 
 export const reasonNeedsNote = (reason: string | null): boolean => reason !== null && reason !== 'UNKNOWN';
+
+/** "+5", "−3", "0". */
+export const signedUnits = (units: number): string => `${units > 0 ? '+' : units < 0 ? '−' : ''}${Math.abs(units)}`;

@@ -1,4 +1,3 @@
-/** What the count found, before it is signed: the differences, which of them to explain, and what is missing. */
 import { CircleCheck, Send } from 'lucide-react';
 import { useEffect, useRef } from 'react';
 import type { FigureMode } from '@/common/access/effective-access';
@@ -10,6 +9,8 @@ import { MaskedFigure } from '@/common/ui/display/masked-figure';
 import { Alert } from '@/common/ui/feedback/alert';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { valorNetoDeLaHoja } from '../records/count-costs';
+/** What the count found, before it is signed: the differences, which of them to explain, and what is missing. */
+import { signedUnits } from '../records/count-texts';
 import type { ReviewedRow, SheetReview } from './count-sheet';
 import { DifferenceReasonPicker } from './difference-reason-picker';
 import type { useCountSheet } from './use-count-sheet';
@@ -168,8 +169,7 @@ function Difference({ row, mode, figure }: FigureProps & { row: ReviewedRow }) {
       </div>
       <div className="shrink-0 text-right">
         <p className={`font-semibold tabular-nums ${isShort ? 'text-danger' : 'text-warning'}`}>
-          {differenceQty > 0 && '+'}
-          {differenceQty} {candidate.unitAbbreviation ?? 'pz'}
+          {signedUnits(differenceQty)} {candidate.unitAbbreviation ?? 'pz'}
         </p>
         {mode !== 'hide' && (
           <p className="text-sm text-secondary tabular-nums">
