@@ -7,7 +7,7 @@ const { as, store } = await startTestGym();
 const cashier = as('cashier');
 const owner = as('owner');
 
-test('a person is known by e-mail in any case and by the digits of the phone', async () => {
+test('a person is known by e-mail in any case, by the digits of the phone and by the words of the name', async () => {
   const person = {
     id: randomUUID(),
     name: 'Abril',
@@ -23,6 +23,7 @@ test('a person is known by e-mail in any case and by the digits of the phone', a
   expect(await ask('phone', '(555) 123 4567')).toMatchObject(known);
   expect(await ask('phone', '(555) 123 4568')).toEqual({ exists: false, user: null, isEmployee: false });
   expect(await ask('email', 'gerencia@animo.example')).toMatchObject({ rolDeLaCuenta: 'personal' });
+  expect((await owner.call('GET /users?search=soto%20%20abr')).body.data).toMatchObject([{ id }]);
   await owner.call(`DELETE /users/${id}`);
   expect(await ask('email', person.email)).toEqual({ exists: true, user: null, isEmployee: false, deleted: true });
 });

@@ -7,6 +7,7 @@ import { groupBy } from '@/common/group-by';
 import { type Pesos, roundMoney } from '@/common/money/cents';
 import { numberOrZero, numberOrNull, textOrNull } from '@/common/powersync/row-values';
 import { readRows } from '@/common/replica/read-rows';
+import { sqlSpanishOrder } from '@/common/text/collation';
 import { sqlContainsWords } from '@/common/text/search';
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
 import type { EmployeePayment } from '@main/powersync/tables/row-types';
@@ -80,7 +81,7 @@ const EMPLOYEE_NAME_SQL = `(SELECT ${personFullNameSql('u')} FROM "EMPLOYEES" e 
 
 /** What each column sorts by. */
 const SORTED_BY: Record<string, string> = {
-  employee: `${EMPLOYEE_NAME_SQL} COLLATE NOCASE`,
+  employee: sqlSpanishOrder(EMPLOYEE_NAME_SQL),
   period: 'p.period_end',
   baseAmount: 'p.base_amount',
   hourlyRate: 'p.hourly_rate',

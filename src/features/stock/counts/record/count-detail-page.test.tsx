@@ -34,7 +34,7 @@ test('the record shows what was counted, in the gym’s time, and its values onl
     .toHaveTextContent('Productos contados3 de 4Faltante2 · $60.00Sobrante1 · $10.00');
   await expect
     .element(row('Barra'))
-    .toHaveTextContent('contó 5 · sistema 7-2 · -$60.00Se sospecha roboPendiente de aprobar');
+    .toHaveTextContent('contó 5 · sistema 7−2 · −$60.00Se sospecha roboPendiente de aprobar');
   await expect.element(page.getByRole('link', { name: 'Barra' })).toBeVisible();
   await expect.element(page.getByRole('link', { name: 'Creatina' })).not.toBeInTheDocument();
 });
