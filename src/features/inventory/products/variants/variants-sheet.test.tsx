@@ -174,14 +174,14 @@ test('a product that cannot be read does not pass for a deleted one', async () =
 
 test('a sheet that opens again starts from what is stored by then', async () => {
   const { replica, rerender, onClose } = await openStored();
-  await expect.element(field('Precio de Mango')).toHaveValue('30');
+  await expect.element(field('Precio de Mango')).toHaveValue('30.00');
   await rerender(<p>Inventario</p>);
   await replica.sync({
     suppliers: [{ id: 's', name: 'Aguas del Valle' }],
     products: [{ id: 'Mango', sale_price: 45, supplier_id: 's' }],
   });
   await rerender(inDialog(<HojaDeVariantes mode="edit" grupoId="g" onClose={onClose} />));
-  await expect.element(field('Precio de Mango')).toHaveValue('45');
+  await expect.element(field('Precio de Mango')).toHaveValue('45.00');
   await expectText('Aguas del Valle');
 });
 

@@ -105,7 +105,7 @@ function taxChoiceOf({ taxMode, taxable, taxRate }: Product): ProductTaxMode {
 }
 
 const positiveText = (amount: MaybeMasked | null | undefined) =>
-  typeof amount === 'number' && amount > 0 ? String(amount) : '';
+  typeof amount === 'number' && amount > 0 ? amount.toFixed(2) : '';
 
 /** The first variant lends what they share. */
 export function hojaDesdeGrupo(

@@ -26,7 +26,7 @@ import type { FilasDeLaHoja } from './use-sheet-rows';
 const LONGEST_SKU_BASE = 30;
 
 /** Pixels: the columns beside the SKU, and a capital letter in its cell. */
-const OTHER_COLUMNS = 496;
+const OTHER_COLUMNS = 520;
 const LETTER = 9;
 const CELL_PADDING = 22;
 
@@ -127,9 +127,9 @@ export function TablaDeVariantes(props: TablaDeVariantesProps) {
                 <span className="sr-only">Orden</span>
               </TableHead>
               <TableHead>{axis.title}</TableHead>
-              <TableHead className="w-32">Código de barras</TableHead>
+              <TableHead className="w-34">Código de barras</TableHead>
               <TableHead style={{ width: skuWidth }}>SKU</TableHead>
-              <TableHead className="w-16 text-right">Precio</TableHead>
+              <TableHead className="w-20 text-right">Precio</TableHead>
               <TableHead className="w-13 text-right">Stock</TableHead>
               <TableHead className="w-12 text-right">Mín.</TableHead>
               <TableHead pinned className="w-10">
