@@ -12,7 +12,7 @@ interface CampoDeUnidadProps {
 }
 
 export const CampoDeUnidad = ({ control, units, loadingData }: CampoDeUnidadProps) => (
-  <FormField control={control} name="unit" label="Unidad de medida">
+  <FormField control={control} name="unit" label="Unidad de medida" required>
     {({ onChange, disabled, ...field }) => (
       <SelectField
         {...field}

@@ -32,7 +32,13 @@ interface GeneralDeLaHojaProps extends SectionProps {
 export const GeneralDeLaHoja = (props: GeneralDeLaHojaProps) => (
   <div className="flex flex-col gap-1.5">
     <div className="grid gap-x-4 gap-y-1.5 sm:grid-cols-2">
-      <FormField control={props.control} name="name" label="Nombre" hint="Sin el sabor: «MONSTER», no «MONSTER Mango».">
+      <FormField
+        control={props.control}
+        name="name"
+        label="Nombre"
+        required
+        hint="Sin el sabor: «MONSTER», no «MONSTER Mango»."
+      >
         {(field) => <Input {...field} autoFocus={props.isNew} autoComplete="off" placeholder="Ej. MONSTER" />}
       </FormField>
       <CampoDeCategoria control={props.control} categories={props.categories} loadingData={props.loadingData} />
