@@ -13,7 +13,7 @@ interface CampoDeCategoriaProps {
 }
 
 export const CampoDeCategoria = ({ control, categories, loadingData }: CampoDeCategoriaProps) => (
-  <FormField control={control} name="category" label="Categoría" required>
+  <FormField control={control} name="category" label="Categoría" mark="required">
     {({ onChange, disabled, ...field }) => (
       <SelectField
         {...field}

@@ -22,6 +22,7 @@ export function CampoDiasParaConsumir({ control, name, inputClassName }: CampoDi
       control={control}
       name={name}
       label="Días para consumirlo"
+      mark="optional"
       hint="Sólo para lo que caduca: cuánto tarda el cliente en terminarlo (ej. 60 tomas, una al día = 60). Se deja de vender esos días antes de caducar y se avisa a tiempo si un lote no se alcanza a vender."
     >
       {(field) => (
@@ -49,7 +50,7 @@ interface CampoDeCaducidadProps {
 
 /** Checked by `esquemaDeCaducidad`. */
 export const CampoDeCaducidad = ({ control, name, hint }: CampoDeCaducidadProps) => (
-  <FormField control={control} name={name} hint={hint} label="Caducidad del lote">
+  <FormField control={control} name={name} hint={hint} label="Caducidad del lote" mark="optional">
     {(field) => {
       const note = ({ currentTarget }: SyntheticEvent<HTMLInputElement>) =>
         field.onChange(currentTarget.validity.badInput ? PARTIAL : currentTarget.value);

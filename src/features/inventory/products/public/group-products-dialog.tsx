@@ -149,7 +149,7 @@ function Grouping({ saving, onDone }: GroupingProps) {
                         ))}
                       </SelectField>
                     </Field>
-                    <Field label="Nombre del producto" required error={faults.base} className="sm:col-span-2">
+                    <Field label="Nombre del producto" mark="required" error={faults.base} className="sm:col-span-2">
                       <Input
                         autoComplete="off"
                         placeholder="Ej. MONSTER"

@@ -12,7 +12,7 @@ interface CampoDeUnidadProps {
 }
 
 export const CampoDeUnidad = ({ control, units, loadingData }: CampoDeUnidadProps) => (
-  <FormField control={control} name="unit" label="Unidad de medida" required>
+  <FormField control={control} name="unit" label="Unidad de medida" mark="required">
     {({ onChange, disabled, ...field }) => (
       <SelectField
         {...field}
@@ -41,7 +41,7 @@ interface CampoDeProveedorProps {
 }
 
 export const CampoDeProveedor = ({ control, suppliers, loadingData }: CampoDeProveedorProps) => (
-  <FormField control={control} name="supplier" label="Proveedor">
+  <FormField control={control} name="supplier" label="Proveedor" mark="optional">
     {({ onChange, disabled, ...field }) => (
       <SelectField
         {...field}

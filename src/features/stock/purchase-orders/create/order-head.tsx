@@ -50,7 +50,7 @@ export const OrderHead = memo(function OrderHead(props: OrderHeadProps) {
           </p>
         </Group>
       ) : (
-        <Field label="Proveedor" required>
+        <Field label="Proveedor" mark="required">
           <SelectField
             value={supplier?.id ?? ''}
             onValueChange={props.onSupplier}
@@ -66,7 +66,7 @@ export const OrderHead = memo(function OrderHead(props: OrderHeadProps) {
           </SelectField>
         </Field>
       )}
-      <Field label="Entregar en" required>
+      <Field label="Entregar en" mark="required">
         <SelectField
           value={branchId}
           onValueChange={(next) => onChange({ branchId: next })}

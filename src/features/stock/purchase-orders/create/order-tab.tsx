@@ -189,7 +189,7 @@ const Shipping = ({ isOn, text, missing, onChange }: ShippingProps) => (
     {isOn && (
       <Field
         label="Costo de envío"
-        required
+        mark="required"
         hint="Lo cobra el proveedor aparte de los productos: se suma al total y queda por pagar hasta que lo pagues."
         error={text.trim() !== '' && missing}
       >

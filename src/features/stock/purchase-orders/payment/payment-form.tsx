@@ -59,7 +59,7 @@ export function FormularioDePagoDelPedido(props: FormularioDePagoDelPedidoProps)
   return (
     <div className="flex flex-col gap-3">
       <div className="flex flex-wrap items-end gap-x-4">
-        <Field label="Importe" required className="w-44">
+        <Field label="Importe" mark="required" className="w-44">
           <AmountInput
             autoFocus
             value={pago.importe}

@@ -250,7 +250,7 @@ function Shipping({ receipt }: Pick<StepProps, 'receipt'>) {
       {(agreed > 0 || captured.chargedShipping) && (
         <Field
           label="Envío que cobró"
-          required
+          mark="required"
           className="max-w-80"
           error={text.trim() !== '' && shipping.falta}
           hint={

@@ -69,7 +69,7 @@ export function MessagePanel(props: MessagePanelProps) {
           />
         )}
       </div>
-      <Field label="Nota para quien compra" className="mt-2">
+      <Field label="Nota para quien compra" mark="optional" className="mt-2">
         <Textarea
           rows={2}
           maxLength={MAX_NOTA}

@@ -36,7 +36,7 @@ export const GeneralDeLaHoja = (props: GeneralDeLaHojaProps) => (
         control={props.control}
         name="name"
         label="Nombre"
-        required
+        mark="required"
         hint="Sin el sabor: «MONSTER», no «MONSTER Mango»."
       >
         {(field) => <Input {...field} autoFocus={props.isNew} autoComplete="off" placeholder="Ej. MONSTER" />}
@@ -44,7 +44,7 @@ export const GeneralDeLaHoja = (props: GeneralDeLaHojaProps) => (
       <CampoDeCategoria control={props.control} categories={props.categories} loadingData={props.loadingData} />
     </div>
     <VariantsBox {...props} />
-    <FormField control={props.control} name="description" label="Descripción">
+    <FormField control={props.control} name="description" label="Descripción" mark="optional">
       {(field) => <Textarea {...field} rows={2} placeholder="Una nota para el equipo" />}
     </FormField>
   </div>

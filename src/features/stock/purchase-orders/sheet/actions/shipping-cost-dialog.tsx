@@ -72,7 +72,7 @@ export function CambiarEnvioDialog({ pedido, open, onOpenChange }: CambiarEnvioD
         control={form.control}
         name="typed"
         label="Costo de envío"
-        required
+        mark="required"
         hint="0 quita el envío."
         error={!isEmpty && refusal}
       >
