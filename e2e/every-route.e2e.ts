@@ -2,37 +2,17 @@
 import axe from 'axe-core';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { ROUTE_ORDER } from '@/app/routing/route-order';
+import { ROUTE_ORDER } from '@/common/routing/route-order';
 import { openGym } from './gym';
 import { sendUnknownCodes } from './newer-server';
 import { addressOf } from './route-addresses';
+import { waitUntilSettled } from './wait-until-settled';
 
 interface RouteVisit {
   role: string;
   account: string;
   colorScheme: 'light' | 'dark';
   prepare?: typeof sendUnknownCodes;
-}
-
-/** Waits until the page has content, loads nothing, and has not changed during a round trip to the replica. */
-async function waitUntilSettled(page: Page): Promise<void> {
-  const state = () =>
-    page.evaluate(async () => {
-      const nextFrame = () => new Promise(requestAnimationFrame);
-      const before = document.body.innerText;
-      await nextFrame();
-      await window.api!.db.query('SELECT 1');
-      await nextFrame();
-      const isFinite = (animation: Animation) => animation.effect?.getComputedTiming().iterations !== Infinity;
-      // The set-up wizard covers the frame; the error screen replaces it.
-      const content =
-        document.querySelector<HTMLElement>('#onboarding-wizard') ?? document.querySelector('main') ?? document.body;
-      if (!content.innerText.trim()) return 'blank';
-      if (document.querySelector('[aria-busy=true]')) return 'loading';
-      if (document.getAnimations().some((one) => one.playState === 'running' && isFinite(one))) return 'animating';
-      return document.body.innerText === before ? 'settled' : 'changing';
-    });
-  await expect.poll(state, { timeout: 20_000, interval: 10, message: page.url() }).toBe('settled');
 }
 
 async function accessibilityFindings(page: Page, withMenu: boolean): Promise<string[]> {

@@ -1,7 +1,7 @@
 // Every route of the program in a gym with 10,000 members: how soon it shows something, and what all of them together
 // leave in the memory of both processes.
 import { execFileSync } from 'node:child_process';
-import { ROUTE_ORDER } from '@/app/routing/route-order';
+import { ROUTE_ORDER } from '@/common/routing/route-order';
 import { addressOf } from '../../e2e/route-addresses';
 import { figure, median } from './support/figure.mjs';
 import { query, startAgain, stopUploads } from './support/in-page.mjs';

@@ -1,4 +1,5 @@
 /** The whole interface. */
+import { PageAccessProvider } from '@/common/access-guards/page-access-provider';
 import type { PowerSyncAdapter } from '@/common/replica/adapter';
 import { AppErrorBoundary } from './app-error-boundary';
 import { AppProviders } from './app-providers';
@@ -10,9 +11,11 @@ export const AppRoot = ({ powerSyncAdapter }: { powerSyncAdapter?: PowerSyncAdap
   <AppErrorBoundary>
     <WindowRouter>
       <StartAtHome />
-      <AppProviders powerSyncAdapter={powerSyncAdapter}>
-        <RouteSwitch />
-      </AppProviders>
+      <PageAccessProvider>
+        <AppProviders powerSyncAdapter={powerSyncAdapter}>
+          <RouteSwitch />
+        </AppProviders>
+      </PageAccessProvider>
     </WindowRouter>
   </AppErrorBoundary>
 );

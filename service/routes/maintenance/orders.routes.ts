@@ -60,8 +60,8 @@ const RIGHT_FOR: Record<'CASH' | 'PENDING' | 'NONE', Right> = {
   NONE: 'maintenance:update',
 };
 const PAYING: Right = [...PAYS_LATER, 'pagarMantenimiento'];
-/** Reception sends poor work back to the technician, as part of its review. */
-const REVIEWING: Right = ['maintenance:update', ...PAYS_LATER];
+/** Reception sends poor work back to the technician, as part of its review; so does a cashier, who would pay for it. */
+const REVIEWING: Right = ['maintenance:update', 'expenses:create', ...PAYS_LATER];
 
 const orderOf = (call: Call, id = call.params.id!) => requireOwn(call, maintenanceOrders, id) as WorkOrder;
 

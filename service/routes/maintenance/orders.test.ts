@@ -86,10 +86,11 @@ test('an order from the request to its payment; a second confirmation pays nothi
 
 test('finished work is sent back until somebody has reviewed it; one that was paid meanwhile stays closed', async () => {
   const { id, act, play, row } = await order();
-  const reopen = () => act('reopen', { reason: 'Sigue patinando' });
+  const reopen = (user = manager) => act('reopen', { reason: 'Sigue patinando' }, user);
   expect((await reopen()).body.code).toBe('SIN_TERMINAR');
   play('finish');
-  expect((await reopen()).status).toBe(201);
+  expect((await reopen(withGrants('members'))).status).toBe(403);
+  expect((await reopen(as('cashier'))).status).toBe(201);
   expect(row()).toMatchObject({ status: 'IN_PROGRESS', completed_at: null, reviewed_at: null, completed_by: null });
   play('finish');
   await act('confirm', pending(300));

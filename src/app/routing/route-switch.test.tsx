@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { ROUTE_ORDER } from '@/common/routing/route-order';
 import { renderScreen } from '@/common/testing/render-screen';
-import { ROUTE_ORDER } from './route-order';
 import { RouteSwitch } from './route-switch';
 import { OFFERED_PAGES } from './route-table';
 

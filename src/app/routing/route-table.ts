@@ -1,6 +1,6 @@
 /** Binds every route to its page, in the order in which they are tried. */
 import type { FeatureRoutes, RoutePage } from '@/common/routing/feature-route';
-import { ROUTE_ORDER } from './route-order';
+import { ROUTE_ORDER } from '@/common/routing/route-order';
 
 const routeFiles = import.meta.glob<FeatureRoutes>(
   ['/src/features/**/*.routes.{ts,tsx}', '/src/app/**/*.routes.{ts,tsx}'],

@@ -1,7 +1,6 @@
 /** A section of the administration: one card for each of its screens that the user may open. */
 import { ArrowRight } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { Link } from 'wouter';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useDrawnAccess } from '@/common/access-guards/use-drawn-access';
 import type { AccessKey } from '@/common/access/access-tree';
@@ -10,6 +9,7 @@ import { isDesktopApp } from '@/common/desktop-app';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
+import { PageLink } from '@/common/ui/controls/page-link';
 
 interface AdminIndexItem {
   path: string;
@@ -59,7 +59,7 @@ export function AdminIndexPageLayout({ title, description, items }: AdminIndexPa
 
 /** The target may lie below the card's own screen, when only a part of it is granted. */
 const AdminIndexCard = ({ item, target }: { item: AdminIndexItem; target: string }) => (
-  <Link
+  <PageLink
     href={target}
     title={item.description}
     className="glass-card group flex items-start gap-3 p-4 transition-[border-color] hover:border-line-strong"
@@ -78,5 +78,5 @@ const AdminIndexCard = ({ item, target }: { item: AdminIndexItem; target: string
       aria-hidden
       className="mt-0.5 size-4 shrink-0 text-secondary transition-[translate] group-hover:translate-x-0.5 group-hover:text-accent-tone"
     />
-  </Link>
+  </PageLink>
 );

@@ -1,8 +1,9 @@
 /** The submenu of a collapsed sidebar: a panel beside the entry, over the dimmed window. */
 import { Dialog } from '@base-ui/react/dialog';
-import { Link, useLocation } from 'wouter';
+import { useLocation } from 'wouter';
 import { routeMark, type MenuEntry, type MenuRoute, type SubMenu } from '@/common/routing/sidebar-menu';
 import { mergeClassNames } from '@/common/ui/class-names';
+import { PageLink } from '@/common/ui/controls/page-link';
 import { POP } from '@/common/ui/motion';
 import { SidebarIcon } from './sidebar-icons';
 
@@ -30,7 +31,7 @@ export function SidebarFlyout({ entry: { path, subMenu }, state, onClose, onNavi
   const lineOf = (route: MenuRoute, isGrouped: boolean) => {
     const mark = routeMark(current, route);
     return (
-      <Link
+      <PageLink
         key={route.path}
         href={route.href ?? route.path}
         title={isGrouped ? route.description : undefined}
@@ -47,7 +48,7 @@ export function SidebarFlyout({ entry: { path, subMenu }, state, onClose, onNavi
       >
         <span className="block font-medium">{route.label}</span>
         {!isGrouped && <span className="block text-sm text-secondary">{route.description}</span>}
-      </Link>
+      </PageLink>
     );
   };
 

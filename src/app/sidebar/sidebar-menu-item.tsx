@@ -1,7 +1,7 @@
 /** One entry of the sidebar: a link, or a submenu that opens in place or, in the collapsed column, beside it. */
 import { ChevronRight } from 'lucide-react';
 import { useId, useState, type MouseEvent } from 'react';
-import { Link, useLocation } from 'wouter';
+import { useLocation } from 'wouter';
 import { ROUTES } from '@/common/routing/routes';
 import {
   entryMark,
@@ -12,6 +12,7 @@ import {
   type SubMenu,
 } from '@/common/routing/sidebar-menu';
 import { mergeClassNames } from '@/common/ui/class-names';
+import { PageLink } from '@/common/ui/controls/page-link';
 import { Tooltip, TooltipContent, TooltipTrigger } from '@/common/ui/overlays/tooltip';
 import { JukeboxPendingBadge } from '@/features/jukebox/public/pending-badge';
 import { EditableLine } from './editable-line';
@@ -45,11 +46,11 @@ export function SidebarMenuItem({ menuItem, isCollapsed, onNavigate }: SidebarMe
     );
 
   const link = (
-    <Link href={href ?? path} aria-current={mark} className={rowLook(mark, isCollapsed)} onClick={onNavigate}>
+    <PageLink href={href ?? path} aria-current={mark} className={rowLook(mark, isCollapsed)} onClick={onNavigate}>
       <SidebarIcon path={path} />
       <span className={isCollapsed ? 'sr-only' : 'truncate'}>{label}</span>
       {path === ROUTES.JUKEBOX && <JukeboxPendingBadge collapsed={isCollapsed} active={mark === 'page'} />}
-    </Link>
+    </PageLink>
   );
   return (
     <li>
@@ -164,7 +165,7 @@ function SubMenuLine({ route, onNavigate }: { route: MenuRoute; onNavigate: () =
   return (
     <li className="first:pt-0.5">
       <EditableLine path={route.path}>
-        <Link
+        <PageLink
           href={route.href ?? route.path}
           title={route.description}
           aria-current={mark}
@@ -180,7 +181,7 @@ function SubMenuLine({ route, onNavigate }: { route: MenuRoute; onNavigate: () =
             className={mergeClassNames('size-1 shrink-0 rounded-full bg-line-strong', mark && 'bg-accent-tone')}
           />
           <span className="truncate">{route.label}</span>
-        </Link>
+        </PageLink>
       </EditableLine>
     </li>
   );

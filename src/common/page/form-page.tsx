@@ -2,6 +2,7 @@
 import { Save } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { FieldValues } from 'react-hook-form';
+import { useWayBack } from '../routing/page-access';
 import { Button } from '../ui/controls/button';
 import { Form, type FormProps } from '../ui/forms/form';
 import { Page } from './page';
@@ -18,7 +19,9 @@ export interface FormPageProps<Values extends FieldValues, Output>
 }
 
 export function FormPage<Values extends FieldValues, Output>(props: FormPageProps<Values, Output>) {
-  const { form, onSubmit, cancelTo, disabledReason, saveLabel = 'Guardar' } = props;
+  const { form, onSubmit, disabledReason, saveLabel = 'Guardar' } = props;
+  const wayBack = useWayBack();
+  const cancelTo = props.cancelTo && wayBack(props.cancelTo);
   return (
     <Form form={form} onSubmit={onSubmit} disabled={Boolean(disabledReason)} className="flex flex-1 flex-col">
       <Page>

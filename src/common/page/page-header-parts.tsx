@@ -1,16 +1,17 @@
 /** The pieces of a page's heading: the way back, the trail, badges, actions and the date. */
 import { ArrowLeft, CalendarDays, ChevronRight } from 'lucide-react';
 import { Fragment, type ReactNode } from 'react';
-import { Link } from 'wouter';
 import { PermissionGuard } from '../access-guards/permission-guard';
 import type { AccessKey } from '../access/access-tree';
 import type { PermissionLevel, PermissionModule } from '../access/legacy-permissions';
 import { useClockTick } from '../clock/use-clock-tick';
 import { useGymTimeZone } from '../clock/use-gym-time-zone';
 import { formatInZone } from '../days/date-texts';
+import { useWayBack } from '../routing/page-access';
 import { mergeClassNames } from '../ui/class-names';
 import { Button, type ButtonProps } from '../ui/controls/button';
 import type { ButtonVariant } from '../ui/controls/button-variants';
+import { PageLink } from '../ui/controls/page-link';
 import { Badge } from '../ui/display/badge';
 import { Hint } from '../ui/overlays/tooltip';
 
@@ -19,11 +20,20 @@ export type BackTo = true | string;
 
 const goBack = () => history.back();
 
-export const PageHeaderBackButton = ({ to, label = 'Volver' }: { to: BackTo; label?: string | undefined }) => (
-  <Button variant="neutral" icon={<ArrowLeft aria-hidden />} linkTo={to === true ? undefined : to} onClick={goBack}>
-    {label}
-  </Button>
-);
+const BACK_HOME = 'Volver a Inicio';
+
+/** Leads home, and says so, for whoever may not open the page that it names. */
+export function PageHeaderBackButton({ to, label = 'Volver' }: { to: BackTo; label?: string | undefined }) {
+  const wayBack = useWayBack();
+  const path = to === true ? undefined : wayBack(to);
+  return (
+    path !== null && (
+      <Button variant="neutral" icon={<ArrowLeft aria-hidden />} linkTo={path} onClick={goBack}>
+        {path === undefined || path === to ? label : BACK_HOME}
+      </Button>
+    )
+  );
+}
 
 export interface BreadcrumbItem {
   label: string;
@@ -40,10 +50,10 @@ export const PageHeaderBreadcrumbs = ({ items }: { items: readonly BreadcrumbIte
       return (
         <Fragment key={`${index} ${label}`}>
           {href && !isLast ? (
-            <Link href={href} className={`${look} text-secondary hover:text-main`}>
+            <PageLink href={href} className={`${look} text-secondary hover:text-main`}>
               {icon}
               {label}
-            </Link>
+            </PageLink>
           ) : (
             <span aria-current={isLast ? 'page' : undefined} className={`${look} font-semibold`}>
               {icon}

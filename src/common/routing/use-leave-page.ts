@@ -1,9 +1,11 @@
 /** For a page that goes elsewhere once it has saved: whoever has left it meanwhile stays where they are. */
 import { useCallback, useEffect, useRef } from 'react';
 import { useLocation } from 'wouter';
+import { useWayBack } from './page-access';
 
 export function useLeavePage(): (path: string) => void {
   const [, navigate] = useLocation();
+  const wayBack = useWayBack();
   const isShown = useRef(false);
   useEffect(() => {
     isShown.current = true;
@@ -13,8 +15,8 @@ export function useLeavePage(): (path: string) => void {
   }, []);
   return useCallback(
     (path) => {
-      if (isShown.current) navigate(path);
+      if (isShown.current) navigate(wayBack(path) ?? path);
     },
-    [navigate],
+    [navigate, wayBack],
   );
 }

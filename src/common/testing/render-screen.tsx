@@ -5,6 +5,7 @@ import { expect, onTestFinished } from 'vitest';
 import { render, renderHook } from 'vitest-browser-react';
 import { Router } from 'wouter';
 import { memoryLocation } from 'wouter/memory-location';
+import { PageAccessProvider } from '../access-guards/page-access-provider';
 import type { AccessGrants } from '../access/effective-access';
 import { createQueryClient } from '../create-query-client';
 import { PowerSyncProvider } from '../replica/power-sync-provider';
@@ -56,7 +57,9 @@ async function prepare({ rows, unreadable = [], grants = 'all', session, path = 
       <QueryClientProvider client={cache}>
         <Toaster>
           <PowerSyncProvider adapter={replica.adapter}>
-            <TooltipProvider>{children}</TooltipProvider>
+            <TooltipProvider>
+              <PageAccessProvider>{children}</PageAccessProvider>
+            </TooltipProvider>
           </PowerSyncProvider>
         </Toaster>
       </QueryClientProvider>

@@ -9,6 +9,7 @@ import {
   type ReactNode,
 } from 'react';
 import { Link } from 'wouter';
+import { useOpensPage } from '../../routing/page-access';
 import { mergeClassNames } from '../class-names';
 import { useFocusWhenBack } from '../hooks/use-focus-when-back';
 import { useMergedRefs } from '../hooks/use-merged-refs';
@@ -26,7 +27,10 @@ export interface ButtonProps
   disabledReason?: string | false | null | undefined;
   /** Lends the look to the only child instead of rendering a button element. */
   asChild?: boolean;
-  /** A path of the router. A link takes no click handler; one with a `disabledReason` is a disabled button instead. */
+  /**
+   * A path of the router. Nothing shows for whoever may not open its page. A link takes no click handler; one with a
+   * `disabledReason` is a disabled button instead.
+   */
   linkTo?: string | undefined;
 }
 
@@ -55,6 +59,7 @@ export function Button({
 }: ButtonProps) {
   const button = useFocusWhenBack<HTMLButtonElement>(isLoading);
   const refs = useMergedRefs(button, rest.ref);
+  const opensPage = useOpensPage();
   const shownIcon = isLoading ? <LoaderCircle aria-hidden className="size-4 animate-spin" /> : icon;
   const hasIcon = shownIcon != null;
   const hasOnlyIcon = hasIcon && (children === undefined || children === null || children === false);
@@ -62,10 +67,12 @@ export function Button({
 
   if (linkTo !== undefined && !disabledReason)
     return (
-      <Link href={linkTo} className={look} title={rest.title} aria-label={rest['aria-label']}>
-        {shownIcon}
-        {children}
-      </Link>
+      opensPage(linkTo) && (
+        <Link href={linkTo} className={look} title={rest.title} aria-label={rest['aria-label']}>
+          {shownIcon}
+          {children}
+        </Link>
+      )
     );
 
   if (asChild && isValidElement(children)) {

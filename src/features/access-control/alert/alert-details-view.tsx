@@ -59,7 +59,7 @@ export function AlertDetailsView({ event, actions, canReturnLoans, onBack }: Ale
                 {sessionError.message}
               </Alert>
             )}
-            {canPay && !isLoadingSession && sessionId === null && (
+            {canPay && !isLoadingSession && sessionId === null && actions.goToDaySales && (
               <Button variant="neutral" className="self-end" onClick={actions.goToDaySales}>
                 Ir a Cortes
               </Button>

@@ -1,8 +1,9 @@
 /** What reception can do from the access alert. Its state lives as long as the user's session. */
 import { useState } from 'react';
-import { useLocation } from 'wouter';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { useOpensPage } from '@/common/routing/page-access';
 import { ROUTES } from '@/common/routing/routes';
+import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { toast } from '@/common/ui/feedback/toast';
 import type { ReturnedLoan } from '@/features/facilities/loans/public/return-loan-dialog';
 import { accessEventStore } from '../events/access-event-store';
@@ -39,7 +40,8 @@ function useLoanReturns() {
 }
 
 export function useAccessAlertActions() {
-  const [, navigate] = useLocation();
+  const navigate = useAppNavigate();
+  const opensPage = useOpensPage();
   const payments = useAlertPayments();
   const loans = useLoanReturns();
 
@@ -59,7 +61,7 @@ export function useAccessAlertActions() {
     hide();
     navigate(ROUTES.SALES.DAY_SALES);
   };
-  return { ...payments, ...loans, close, goToDaySales };
+  return { ...payments, ...loans, close, goToDaySales: opensPage(ROUTES.SALES.DAY_SALES) ? goToDaySales : undefined };
 }
 
 export type AccessAlertActions = ReturnType<typeof useAccessAlertActions>;

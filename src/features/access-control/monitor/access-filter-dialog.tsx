@@ -26,7 +26,7 @@ interface FilterProps {
   feed: Read<MonitorEntry[]>;
   now: number;
   today: DayString;
-  onOpen: (entry: MonitorEntry) => void;
+  openerOf: (entry: MonitorEntry) => (() => void) | undefined;
 }
 
 interface EmptyStateProps {
@@ -60,7 +60,7 @@ function AccessFilterEmptyState({ search, windowPhrase, hasEntriesToday, onClear
 
 /** Mounted at each opening, which resets its filters. */
 function FilteredEntries(props: FilterProps & { searchField: RefObject<HTMLInputElement | null> }) {
-  const { feed, now, today, onOpen, searchField } = props;
+  const { feed, now, today, openerOf, searchField } = props;
   const [timeWindow, setTimeWindow] = useState(DEFAULT_TIME_WINDOW);
   const { typed: search, setTyped: setSearch, settled } = useSearchText();
   const text = search.trim();
@@ -126,7 +126,14 @@ function FilteredEntries(props: FilterProps & { searchField: RefObject<HTMLInput
             const caption = entry.memberNumber ? `Socio #${entry.memberNumber}` : undefined;
             const badge = entry.typeLabel && <Badge color="blue">{entry.typeLabel}</Badge>;
             return (
-              <AccessRow key={entry.key} entry={entry} now={now} caption={caption} badge={badge} onOpen={onOpen}>
+              <AccessRow
+                key={entry.key}
+                entry={entry}
+                now={now}
+                caption={caption}
+                badge={badge}
+                onOpen={openerOf(entry)}
+              >
                 {caption && <span>{caption}</span>}
                 <MembershipExpiryText form="days" expiresAt={entry.membershipExpiresAt} today={today} />
               </AccessRow>

@@ -12,7 +12,8 @@ interface AccessRowProps {
   badge?: ReactNode;
   /** The second line. */
   children: ReactNode;
-  onOpen: (entry: MonitorEntry) => void;
+  /** Undefined for whoever has no record, or none that the user may open. */
+  onOpen: (() => void) | undefined;
 }
 
 export function AccessRow({ entry, now, caption, badge, children, onOpen }: AccessRowProps) {
@@ -22,9 +23,9 @@ export function AccessRow({ entry, now, caption, badge, children, onOpen }: Acce
       <ZoomableMemberAvatar foto={entry.profilePictureUrl} nombre={name} detalle={caption} className="size-8" />
       <button
         type="button"
-        disabled={!userId}
-        title={userId ? `Ver la ficha de ${name}` : `${name} — visitante, sin ficha de socio`}
-        onClick={() => onOpen(entry)}
+        disabled={!onOpen}
+        title={onOpen ? `Ver la ficha de ${name}` : userId ? name : `${name} — visitante, sin ficha de socio`}
+        onClick={onOpen}
         className="grid h-11 min-w-0 flex-1 grid-cols-[minmax(0,1fr)_auto] content-center gap-x-3 rounded-control px-2 text-left -outline-offset-2 *:even:text-right enabled:hover:bg-hovered"
       >
         <span className="flex min-w-0 items-center gap-2 font-medium">

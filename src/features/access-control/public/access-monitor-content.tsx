@@ -1,15 +1,16 @@
 /** The live access monitor, for the terminals page and for reception. */
 import { ListFilter } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { useLocation } from 'wouter';
-import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { mapRead } from '@/common/async/read';
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { dayStringInZone } from '@/common/days/calendar-days';
 import { timeOfDayInZone } from '@/common/days/clock-times';
 import { isDesktopApp } from '@/common/desktop-app';
+import { useOpensPage } from '@/common/routing/page-access';
 import { ROUTES } from '@/common/routing/routes';
+import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { FailedNotice } from '@/common/ui/feedback/data-view';
@@ -30,9 +31,9 @@ const MAY_FILTER = [
 ] as const;
 
 export function AccessMonitorContent({ showServerStatus = true }: { showServerStatus?: boolean }) {
-  const [, navigate] = useLocation();
+  const navigate = useAppNavigate();
+  const opensPage = useOpensPage();
   const [isFiltering, setIsFiltering] = useState(false);
-  const { hasAccess: mayOpenUsers } = usePermissionGuard({ access: 'users.detail' });
   const now = useClockTick();
   const today = dayStringInZone(now, useGymTimeZone());
   const rows = useTodayAccessFeed();
@@ -41,12 +42,19 @@ export function AccessMonitorContent({ showServerStatus = true }: { showServerSt
   const currentEvent = useAccessEventStore((state) => state.currentEvent);
   const latest = latestAccess(recent[0], currentEvent);
 
-  function openRecord({ userId, memberId }: MonitorEntry) {
-    setIsFiltering(false);
-    // Most receptionists may open the members, but not the users.
-    if (memberId && !mayOpenUsers) navigate(ROUTES.MEMBERS.DETAIL(memberId));
-    else if (userId) navigate(ROUTES.USERS.DETAIL(userId));
-  }
+  // Most receptionists may open the members, but not the users.
+  const recordOf = ({ userId, memberId }: MonitorEntry) =>
+    [userId && ROUTES.USERS.DETAIL(userId), memberId && ROUTES.MEMBERS.DETAIL(memberId)].find(
+      (page) => page && opensPage(page),
+    );
+  const openerOf = (entry: MonitorEntry) => {
+    const page = recordOf(entry);
+    if (!page) return undefined;
+    return () => {
+      setIsFiltering(false);
+      navigate(page);
+    };
+  };
 
   const failure = feed.error && (
     <FailedNotice title={FEED_FAILED_TEXT} message={feed.error.message} retry={feed.refetch} />
@@ -82,7 +90,13 @@ export function AccessMonitorContent({ showServerStatus = true }: { showServerSt
               ))}
             <ul>
               {recent.map((entry) => (
-                <AccessRow key={entry.key} entry={entry} now={now} caption={memberCaption(entry)} onOpen={openRecord}>
+                <AccessRow
+                  key={entry.key}
+                  entry={entry}
+                  now={now}
+                  caption={memberCaption(entry)}
+                  onOpen={openerOf(entry)}
+                >
                   <MembershipExpiryText form="compact" expiresAt={entry.membershipExpiresAt} today={today} />
                 </AccessRow>
               ))}
@@ -97,7 +111,7 @@ export function AccessMonitorContent({ showServerStatus = true }: { showServerSt
         feed={feed}
         now={now}
         today={today}
-        onOpen={openRecord}
+        openerOf={openerOf}
       />
     </div>
   );

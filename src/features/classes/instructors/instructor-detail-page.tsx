@@ -1,7 +1,6 @@
 /** One instructor: profile, working hours and classes. */
 import { Award, CalendarClock, Clock, Mail, Pencil, Phone, Trash2 } from 'lucide-react';
 import { useState } from 'react';
-import { Link } from 'wouter';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { messageForUser } from '@/common/async/action-error';
 import type { Read } from '@/common/async/read';
@@ -14,6 +13,7 @@ import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { Button } from '@/common/ui/controls/button';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
+import { PageLink } from '@/common/ui/controls/page-link';
 import { Badge, type BadgeColor } from '@/common/ui/display/badge';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { FigureTile } from '@/common/ui/display/figure-tile';
@@ -302,7 +302,7 @@ const ClassesCard = ({ classes }: { classes: Read<ClassTemplate[]> }) => (
               };
               return (
                 <li key={template.id}>
-                  <Link
+                  <PageLink
                     href={ROUTES.CLASSES.TEMPLATES.DETAIL(template.id)}
                     className="flex items-center gap-3 rounded-sm px-1 py-2 hover:bg-hovered"
                   >
@@ -311,7 +311,7 @@ const ClassesCard = ({ classes }: { classes: Read<ClassTemplate[]> }) => (
                       <span className="block text-sm text-secondary tabular-nums">{lineOf(template)}</span>
                     </span>
                     <Badge color={color}>{label}</Badge>
-                  </Link>
+                  </PageLink>
                 </li>
               );
             })}

@@ -1,11 +1,11 @@
 /** The cells of the member list that show more than one plain value. */
-import { Link } from 'wouter';
 import type { DayString } from '@/common/days/calendar-days';
 import { formatInZone, parseDateTime } from '@/common/days/date-texts';
 import { MemberAvatar } from '@/common/people/member-avatar';
 import { initialsOf } from '@/common/people/person-name';
 import { ROUTES } from '@/common/routing/routes';
 import { factOf } from '@/common/text/codes';
+import { PageLink } from '@/common/ui/controls/page-link';
 import { Status, type StatusTone } from '@/common/ui/display/status';
 import { CellText } from '@/common/ui/lists/table';
 import { FrozenBadge } from '@/features/members/records/public/member-holds';
@@ -16,7 +16,7 @@ import { membershipBadgeOf } from './membership-badge';
 export function MemberNameCell({ member }: { member: MemberRecord }) {
   const name = memberDisplayName(member);
   return (
-    <Link href={ROUTES.MEMBERS.DETAIL(member.id)} className="flex items-center gap-2 rounded-sm font-medium">
+    <PageLink href={ROUTES.MEMBERS.DETAIL(member.id)} className="flex items-center gap-2 rounded-sm font-medium">
       <MemberAvatar
         foto={member.userProfilePictureUrl}
         nombre={name}
@@ -26,7 +26,7 @@ export function MemberNameCell({ member }: { member: MemberRecord }) {
       {/* The number tells namesakes apart, so it is the name that gets cut. */}
       <CellText>{name}</CellText>
       <span className="shrink-0 text-xs font-normal text-secondary">{member.memberNumber}</span>
-    </Link>
+    </PageLink>
   );
 }
 

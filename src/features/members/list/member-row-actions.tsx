@@ -5,6 +5,8 @@ import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
 import { type RowActionGroups, RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import { isDesktopApp } from '@/common/desktop-app';
+import { useOpensPage } from '@/common/routing/page-access';
+import { ROUTES } from '@/common/routing/routes';
 import type { MemberMenuAction } from '@/features/members/actions/public/use-member-actions';
 import type { MemberRecord } from '@/features/members/records/public/member-record';
 
@@ -22,8 +24,9 @@ export interface RowPermissions {
 }
 
 export function useRowPermissions(): RowPermissions {
-  const { hasAccess: ver } = usePermissionGuard({ access: 'members.detail' });
-  const { hasAccess: renovar } = usePermissionGuard({ access: 'members.renew' });
+  const opensPage = useOpensPage();
+  const ver = opensPage(ROUTES.MEMBERS.DETAIL(':id'));
+  const renovar = opensPage(ROUTES.MEMBERS.RENEW(':id'));
   const { hasAccess: asistencia } = usePermissionGuard({ access: 'members.check_in' });
   const { hasAccess: dispositivo } = usePermissionGuard({ access: 'members.device' });
   const { hasAccess: suspender } = usePermissionGuard({ access: 'members.suspend' });

@@ -3,6 +3,7 @@ import { useRef, useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
 import { handOffToPos } from '@/common/pos-hand-off';
+import { useOpensPage } from '@/common/routing/page-access';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { labelOf } from '@/common/text/codes';
@@ -38,6 +39,7 @@ export const RegistrationSuccessDialog = ({ member, onClose }: RegistrationSucce
 
 function SuccessContent({ member, onClose }: { member: RegisteredMember; onClose: () => void }) {
   const navigate = useAppNavigate();
+  const opensPage = useOpensPage();
   const mainButton = useRef<HTMLButtonElement>(null);
   const { memberId, userId, memberName } = member;
 
@@ -65,9 +67,11 @@ function SuccessContent({ member, onClose }: { member: RegisteredMember; onClose
       <DocumentsToSignNotice member={member} />
       <AgreementOutcomePanel member={member} />
       <DialogFooter>
-        <Button variant="neutral" onClick={() => leaveTo(ROUTES.MEMBERS.LIST)}>
-          Ver lista de socios
-        </Button>
+        {opensPage(ROUTES.MEMBERS.LIST) && (
+          <Button variant="neutral" onClick={() => leaveTo(ROUTES.MEMBERS.LIST)}>
+            Ver lista de socios
+          </Button>
+        )}
         <Button ref={mainButton} disabledReason={useNoSaleReason()} onClick={sell}>
           Ir al Punto de Venta
         </Button>

@@ -1,9 +1,9 @@
 /** One entry of the sign-in log. */
 import type { ReactNode } from 'react';
-import { Link } from 'wouter';
 import { formatInZone } from '@/common/days/date-texts';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { ROUTES } from '@/common/routing/routes';
+import { PageLink } from '@/common/ui/controls/page-link';
 import { Badge } from '@/common/ui/display/badge';
 import { Status } from '@/common/ui/display/status';
 import { TableCell, TableRow } from '@/common/ui/lists/table';
@@ -18,7 +18,7 @@ import {
 interface AccessLogRowProps {
   entry: AccessLogEntry;
   zone: string;
-  person: 'hidden' | 'named' | 'linked';
+  showsPerson: boolean;
   action: ReactNode;
 }
 
@@ -34,7 +34,7 @@ const Cell = ({ notes, children }: { notes: (string | false | null | undefined)[
   </TableCell>
 );
 
-export function AccessLogRow({ entry, zone, person, action }: AccessLogRowProps) {
+export function AccessLogRow({ entry, zone, showsPerson, action }: AccessLogRowProps) {
   const { lastSeenAt, lastIp, appVersion, userName } = entry;
   const timeOf = (stored: string | null) => {
     const instant = leerMarcaDeTiempo(stored);
@@ -47,16 +47,12 @@ export function AccessLogRow({ entry, zone, person, action }: AccessLogRowProps)
       <Cell notes={[lastSeenAt && entry.status !== 'failed' && `Última señal: ${timeOf(lastSeenAt)}`]}>
         {timeOf(entry.startedAt)}
       </Cell>
-      {person !== 'hidden' && (
+      {showsPerson && (
         <Cell notes={[entry.branchName]}>
           <span className="block min-w-32 font-medium whitespace-normal">
-            {person === 'linked' ? (
-              <Link href={ROUTES.USERS.DETAIL(entry.userId)} className="hover:underline">
-                {userName}
-              </Link>
-            ) : (
-              userName
-            )}
+            <PageLink href={ROUTES.USERS.DETAIL(entry.userId)} className="hover:underline">
+              {userName}
+            </PageLink>
           </span>
         </Cell>
       )}

@@ -1,7 +1,6 @@
 /** Deliveries that the front desk takes in when they come. */
 import { Package } from 'lucide-react';
 import { useState } from 'react';
-import { Link } from 'wouter';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import type { FigureMode } from '@/common/access/effective-access';
@@ -11,6 +10,7 @@ import { ROUTES } from '@/common/routing/routes';
 import { puedeHacerAccion } from '@/common/rules/purchase-orders/order-actions';
 import { countOf, formatCount } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
+import { PageLink } from '@/common/ui/controls/page-link';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
 import { EstadoDelPedido } from '@/features/stock/purchase-orders/public/order-status-chip';
@@ -106,9 +106,9 @@ function OrderRow({ order, mode, onReceive }: OrderRowProps) {
       title={
         <>
           {mayOpenOrder ? (
-            <Link href={`${ROUTES.INVENTORY.LIST}?tab=pedidos&pedido=${id}`} className="hover:underline">
+            <PageLink href={`${ROUTES.INVENTORY.LIST}?tab=pedidos&pedido=${id}`} className="hover:underline">
               {folioLabel}
-            </Link>
+            </PageLink>
           ) : (
             folioLabel
           )}{' '}

@@ -1,11 +1,11 @@
 /** What reception does many times a day, one press away. */
 import { ArrowRight } from 'lucide-react';
 import type { ComponentType } from 'react';
-import { Link } from 'wouter';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useDrawnAccess } from '@/common/access-guards/use-drawn-access';
 import type { AccessKey } from '@/common/access/access-tree';
 import { canAccessNode } from '@/common/access/session-access';
+import { PageLink } from '@/common/ui/controls/page-link';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 
 export interface QuickAction {
@@ -37,9 +37,9 @@ const QuickActions = ({ actions }: { actions: readonly QuickAction[] }) => (
         {actions.map(({ does, access, ...action }) => (
           <PermissionGuard key={action.title} access={access}>
             {typeof does === 'string' ? (
-              <Link href={does} className={LOOK}>
+              <PageLink isAction href={does} className={LOOK}>
                 <ActionContent {...action} />
-              </Link>
+              </PageLink>
             ) : (
               <button type="button" onClick={does} className={LOOK}>
                 <ActionContent {...action} />

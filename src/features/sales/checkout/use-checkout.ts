@@ -5,7 +5,8 @@ import { dayStringInZone } from '@/common/days/calendar-days';
 import { sumMoney } from '@/common/money/cents';
 import type { PreselectedMember } from '@/common/pos-hand-off';
 import { readRow } from '@/common/replica/read-rows';
-import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { ROUTES } from '@/common/routing/routes';
+import { usePageAction } from '@/common/routing/use-page-action';
 import { buildDiscountInfo } from '@/common/rules/discounts/cart-discount';
 import { computeCartTotals } from '@/common/rules/sales/cart-totals';
 import type { SalePayment } from '@/common/rules/sales/sale-payments';
@@ -54,7 +55,7 @@ export function useCheckout(props: CartPanelProps) {
   const { currentSession, preselectedMember, onClearPreselectedMember, setCartItems } = props;
   const { branchId } = useGymContext();
   const timeZone = useGymTimeZone();
-  const navigate = useAppNavigate();
+  const pageAction = usePageAction();
   const createSale = useCreateSale();
   const { enCurso: isBusy, correr } = useChargeRunner();
   const { afterSale, dialog, fingerprint } = useAfterSale();
@@ -128,7 +129,7 @@ export function useCheckout(props: CartPanelProps) {
     toast.error(text, {
       ...(description && { description }),
       ...((description || action) && { duration: 5000 }),
-      ...(action && { action: { label: action.label, onClick: () => navigate(action.path) } }),
+      ...(action && { action: pageAction(action.label, action.path, ROUTES.SALES.DAY_SALES) }),
     });
   }
 

@@ -1,10 +1,10 @@
 /** Whether the branch's drawer is open for selling, and since when; leads to where that is changed. */
-import { Link } from 'wouter';
 import { parseDateTime } from '@/common/days/date-texts';
 import { ROUTES } from '@/common/routing/routes';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { buttonVariants } from '@/common/ui/controls/button-variants';
+import { PageLink } from '@/common/ui/controls/page-link';
 import type { CashRegisterSession } from '@/features/sales/drawer/public/cash-sessions';
 
 const MINUTE_MS = 60_000;
@@ -41,7 +41,8 @@ export function CashSessionBadge({ session, isLoading, retry }: CashSessionBadge
     );
   const state = session && STATES[session.status];
   return (
-    <Link
+    <PageLink
+      isAction={!state}
       href={ROUTES.SALES.DAY_SALES}
       className={mergeClassNames(
         buttonVariants({ variant: state ? 'neutral' : 'primary', hasIcon: true }),
@@ -57,6 +58,6 @@ export function CashSessionBadge({ session, isLoading, retry }: CashSessionBadge
       ) : (
         'Abrir Corte'
       )}
-    </Link>
+    </PageLink>
   );
 }

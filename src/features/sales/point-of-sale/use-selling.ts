@@ -4,7 +4,7 @@ import { canAccessNode } from '@/common/access/session-access';
 import { pause } from '@/common/async/pause';
 import type { Pesos } from '@/common/money/cents';
 import { ROUTES } from '@/common/routing/routes';
-import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { usePageAction } from '@/common/routing/use-page-action';
 import { useAuthStore } from '@/common/session/session';
 import { toast } from '@/common/ui/feedback/toast';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
@@ -42,10 +42,9 @@ const NO_SESSION_NOTICE = { id: 'sin-sesion-de-caja', duration: 3000 };
 
 /** The operations stay the same functions from render to render. */
 export function useSelling(context: SellingContext) {
-  const navigate = useAppNavigate();
-  const latest = useLatestRef({ ...context, navigate });
+  const latest = useLatestRef({ ...context, pageAction: usePageAction() });
   return useMemo(() => {
-    const requireOpenSession = (purpose: string, path: string = ROUTES.SALES.DAY_SALES): boolean => {
+    const requireOpenSession = (purpose: string, page: string = ROUTES.SALES.DAY_SALES): boolean => {
       const { session } = latest.current;
       if (session?.status === 'OPEN') return true;
       if (session === undefined) toast.error(UNREAD_SESSION, NO_SESSION_NOTICE);
@@ -53,7 +52,7 @@ export function useSelling(context: SellingContext) {
         toast.error(`Abre una sesión de caja para ${purpose}`, {
           ...NO_SESSION_NOTICE,
           duration: 3000,
-          action: { label: 'Abrir Caja', onClick: () => latest.current.navigate(path) },
+          action: latest.current.pageAction('Abrir Caja', page, ROUTES.SALES.DAY_SALES),
         });
       return false;
     };

@@ -1,10 +1,10 @@
 /** All that was done to a machine, with what it cost as far as the user may see. */
 import { CircleCheck, CircleX, Clock, Wrench } from 'lucide-react';
-import { Link } from 'wouter';
 import type { FigureMode } from '@/common/access/effective-access';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatMoney, isMaskedAmount, MASKED_AMOUNT_TEXT } from '@/common/money/money-display';
 import { ROUTES } from '@/common/routing/routes';
+import { PageLink } from '@/common/ui/controls/page-link';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { ChipDeSubestado, MaintenanceOrderStatusBadge } from '../orders/list/order-chips';
 import { type MaintenanceOrderView, useEquipmentOrders } from '../public/orders';
@@ -73,9 +73,9 @@ function HistoryEntry({
           {order.notifiedAt && ' · avisado por WhatsApp'}
         </p>
         {order.expenseId && (
-          <Link href={ROUTES.EXPENSES.DETAIL(order.expenseId)} className="text-sm text-accent-tone hover:underline">
+          <PageLink href={ROUTES.EXPENSES.DETAIL(order.expenseId)} className="text-sm text-accent-tone hover:underline">
             Registrado como gasto
-          </Link>
+          </PageLink>
         )}
       </div>
       {costos !== 'hide' && <CostOfOrder order={order} isMasked={costos === 'mask'} />}

@@ -1,7 +1,6 @@
 /** Every machine with its maintenance state; from here they are edited, deleted and sent to the technician. */
 import { Pencil, Trash2, Wrench } from 'lucide-react';
 import { useMemo } from 'react';
-import { Link } from 'wouter';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { messageForUser } from '@/common/async/action-error';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
@@ -11,6 +10,7 @@ import type { DataTableColumn } from '@/common/data-table/table-columns';
 import { MaintenanceStatusBadge } from '@/common/orders/maintenance-status-badge';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { PageLink } from '@/common/ui/controls/page-link';
 import { Status } from '@/common/ui/display/status';
 import { toast } from '@/common/ui/feedback/toast';
 import { Checkbox } from '@/common/ui/fields/checkbox';
@@ -112,9 +112,9 @@ export function EquipmentTable() {
           return (
             <div className="min-w-0" title={machine.name}>
               {mayOpen ? (
-                <Link href={ROUTES.MAINTENANCE.DETAIL(machine.id)} className="hover:underline">
+                <PageLink href={ROUTES.MAINTENANCE.DETAIL(machine.id)} className="hover:underline">
                   {name}
-                </Link>
+                </PageLink>
               ) : (
                 name
               )}

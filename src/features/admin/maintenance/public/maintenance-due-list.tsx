@@ -1,12 +1,12 @@
 /** Machines whose service is near or past, each with a shortcut to ask for it. */
 import { Wrench } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { Link } from 'wouter';
-import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import type { AccessKey } from '@/common/access/access-tree';
 import { ROUTES } from '@/common/routing/routes';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
+import { PageLink } from '@/common/ui/controls/page-link';
 import { dueLabel, type DueState, type EquipmentDueStatus } from './equipment-due';
 
 type Tone = 'danger' | 'warning' | 'neutral';
@@ -38,7 +38,6 @@ export function MaintenanceDueList(props: MaintenanceDueListProps) {
   const { items, onRequest, solicitar, isLoading = false, limit = 6, toneFor = defaultTone } = props;
   const { emptyLabel = 'Ningún equipo requiere mantenimiento ahora mismo.' } = props;
   const { moreLabel = (hidden) => `y ${hidden} equipos más en la pestaña Equipos.` } = props;
-  const { hasAccess: mayOpen } = usePermissionGuard({ access: 'resources.maintenance.equipment_detail' });
   if (isLoading) return <p className="text-secondary">Cargando…</p>;
   if (items.length === 0) return <p className="text-secondary">{emptyLabel}</p>;
   return (
@@ -56,19 +55,13 @@ export function MaintenanceDueList(props: MaintenanceDueListProps) {
             >
               <span aria-hidden className={mergeClassNames('size-2 shrink-0 rounded-full', tone.dot)} />
               <div className="min-w-0 flex-1">
-                {mayOpen ? (
-                  <Link
-                    href={ROUTES.MAINTENANCE.DETAIL(item.id)}
-                    className="block truncate font-medium hover:underline"
-                    title={item.name}
-                  >
-                    {item.name}
-                  </Link>
-                ) : (
-                  <p className="truncate font-medium" title={item.name}>
-                    {item.name}
-                  </p>
-                )}
+                <PageLink
+                  href={ROUTES.MAINTENANCE.DETAIL(item.id)}
+                  className="block truncate font-medium hover:underline"
+                  title={item.name}
+                >
+                  {item.name}
+                </PageLink>
                 <p className="text-xs text-secondary">
                   {dueLabel(item.daysUntilDue)}
                   {item.hasOpenOrder && ' · ya solicitado'}

@@ -1,7 +1,6 @@
 /** One appointment: who meets whom, when and for how much, and what happens next. */
 import { Pencil } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { Link } from 'wouter';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatDayLocale, formatDayShort } from '@/common/days/date-texts';
 import { ExternalLink, mailtoHref, telHref } from '@/common/links/outside-links';
@@ -9,6 +8,7 @@ import { formatMoney } from '@/common/money/money-display';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { ROUTES } from '@/common/routing/routes';
+import { PageLink } from '@/common/ui/controls/page-link';
 import { Badge } from '@/common/ui/display/badge';
 import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Fact, Facts } from '@/common/ui/display/facts';
@@ -128,9 +128,9 @@ function ClientCard({ appointment }: { appointment: Appointment }) {
         appointment={appointment}
         name={
           <>
-            <Link href={ROUTES.USERS.DETAIL(userId)} className="hover:underline">
+            <PageLink href={ROUTES.USERS.DETAIL(userId)} className="hover:underline">
               {clientName || 'Cliente'}
-            </Link>{' '}
+            </PageLink>{' '}
             {isFirstAppointment && <Badge color="blue">Primera Cita</Badge>}
           </>
         }
@@ -149,9 +149,9 @@ function ClientCard({ appointment }: { appointment: Appointment }) {
       </ClientLine>
       <div className="mt-4 flex items-center justify-between">
         <h3 className="font-medium">Otras citas y clases</h3>
-        <Link href={ROUTES.USERS.DETAIL(userId)} className={`text-sm ${LINK}`}>
+        <PageLink isAction href={ROUTES.USERS.DETAIL(userId)} className={`text-sm ${LINK}`}>
           Ver ficha completa
-        </Link>
+        </PageLink>
       </div>
       <UserActivityHistory
         userId={userId}

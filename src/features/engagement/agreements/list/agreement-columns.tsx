@@ -1,10 +1,11 @@
 /** The columns of the list of agreements. */
 import { Eye } from 'lucide-react';
-import { Link } from 'wouter';
 import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
+import { useOpensPage } from '@/common/routing/page-access';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { PageLink } from '@/common/ui/controls/page-link';
 import { Badge } from '@/common/ui/display/badge';
 import { CellText } from '@/common/ui/lists/table';
 import { AgreementActiveBadge, TierModelBadge } from '../agreement-badges';
@@ -33,10 +34,11 @@ function CurrentTier({ currentTier: tier, benefitType, tierIsManual }: Item) {
 
 function AgreementActions({ id, name }: Item) {
   const navigate = useAppNavigate();
+  const opensPage = useOpensPage();
   return (
     <RowActionsMenu
       label={`Acciones de ${name}`}
-      groups={[[{ action: 'view', label: 'Ver detalles', Icon: Eye }]]}
+      groups={[[opensPage(DETAIL(id)) && { action: 'view', label: 'Ver detalles', Icon: Eye }]]}
       onAction={() => navigate(DETAIL(id))}
     />
   );
@@ -49,9 +51,9 @@ export const AGREEMENT_COLUMNS: readonly DataTableColumn<Item>[] = [
     enableHiding: false,
     meta: { width: '32%', minWidth: '14rem', className: 'font-medium' },
     cell: ({ row: { original } }) => (
-      <Link href={DETAIL(original.id)} tabIndex={-1} className="hover:underline">
+      <PageLink href={DETAIL(original.id)} tabIndex={-1} className="hover:underline">
         <CellText note={original.legalName}>{original.name}</CellText>
-      </Link>
+      </PageLink>
     ),
   },
   { accessorKey: 'code', header: 'Código', meta: { className: 'text-secondary' } },

@@ -1,10 +1,8 @@
 /** On a member's page: the companies at which the member is accredited. */
-import { Link } from 'wouter';
 import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
-import { canOpenRoute } from '@/common/access/session-access';
 import { ROUTES } from '@/common/routing/routes';
-import { useAuthStore } from '@/common/session/session';
 import { Button } from '@/common/ui/controls/button';
+import { PageLink } from '@/common/ui/controls/page-link';
 import { Badge } from '@/common/ui/display/badge';
 import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { DataView } from '@/common/ui/feedback/data-view';
@@ -88,17 +86,12 @@ export function MemberAgreementsCard({ memberId, memberName }: { memberId: strin
 }
 
 function Accreditation({ link }: { link: MemberAccreditationRow }) {
-  const mayOpen = useAuthStore((state) => canOpenRoute(state, ROUTES.CORPORATE_AGREEMENTS.DETAIL(':id')));
   return (
     <div className="min-w-48 flex-1">
       <div className="flex flex-wrap items-center gap-x-2">
-        {mayOpen ? (
-          <Link href={ROUTES.CORPORATE_AGREEMENTS.DETAIL(link.agreementId)} className="font-medium hover:underline">
-            {link.agreementName}
-          </Link>
-        ) : (
-          <span className="font-medium">{link.agreementName}</span>
-        )}
+        <PageLink href={ROUTES.CORPORATE_AGREEMENTS.DETAIL(link.agreementId)} className="font-medium hover:underline">
+          {link.agreementName}
+        </PageLink>
         <AccreditationStatusBadge status={link.status} />
         {!link.agreementIsActive && <Badge color="orange">convenio inactivo</Badge>}
       </div>

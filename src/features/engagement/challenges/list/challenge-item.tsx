@@ -1,6 +1,5 @@
 /** One challenge of the list, with what can be done to it now. */
 import { Trash2 } from 'lucide-react';
-import { Link } from 'wouter';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { ROUTES } from '@/common/routing/routes';
 import { hasPassed, isUnderWay } from '@/common/rules/challenges/challenge-rules';
@@ -8,6 +7,7 @@ import { labelOf } from '@/common/text/codes';
 import { countOf } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { IconButton } from '@/common/ui/controls/icon-button';
+import { PageLink } from '@/common/ui/controls/page-link';
 import { Badge } from '@/common/ui/display/badge';
 import {
   type Challenge,
@@ -54,12 +54,12 @@ export function ChallengeItem({ challenge, now, pendingPrizes, onAction }: Chall
     <li className="relative flex items-center gap-4 px-4 py-3 has-[a:hover]:bg-hovered">
       <div className="min-w-0 flex-1">
         <div className="flex items-center gap-2">
-          <Link
+          <PageLink
             href={ROUTES.CHALLENGES.DETAIL(challenge.id)}
             className="truncate font-medium after:absolute after:inset-0"
           >
             {challenge.title}
-          </Link>
+          </PageLink>
           <ChallengeStatusBadge status={status} />
           {isPublished && delivery && delivery !== 'delivered' && (
             <Badge color={delivery === 'pending' ? 'default' : 'red'}>

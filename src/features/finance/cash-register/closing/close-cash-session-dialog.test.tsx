@@ -89,3 +89,27 @@ test('every outflow of the drawer is named, and no expense that it paid is said 
   await button('Gastos registrados $110.00').click();
   await expect.element(page.getByText('No sale del cajón')).not.toBeInTheDocument();
 });
+
+test('Enter signs what has been read: a double press does not, and an unexplained difference leads to its reason', async () => {
+  const open = { user_id: 'u1', branch_id: 'b1', status: 'OPEN', opening_balance: 1000 } as const;
+  const { replica } = await openClosing({
+    rows: { cashRegisterSessions: [{ ...open, id: 's', opened_at: '2026-03-10T14:00:00Z' }] },
+  });
+  await countAs('100');
+  await expect.element(page.getByText('Falta explicar la diferencia.')).toBeVisible();
+  const pressUntil = (isReached: () => boolean) =>
+    expect.poll(async () => isReached() || (await userEvent.keyboard('{Enter}'), isReached())).toBe(true);
+  await pressUntil(() => document.activeElement?.role === 'combobox');
+
+  await button('Volver a contar').click();
+  await button('Contar por denominación opcional').click();
+  await amount.fill('1000');
+  await button('Continuar').dblClick();
+  await expect.element(button('Cerrar corte')).toBeVisible();
+  await button('Volver a contar').click();
+  await amount.click();
+  await userEvent.keyboard('{Enter}{Enter}');
+  await expect.element(button('Cerrar corte')).toBeVisible();
+  expect(await replica.rows('cashRegisterSessions')).toMatchObject([{ status: 'OPEN' }]);
+  await pressUntil(() => page.getByText('Corte cerrado').elements().length > 0);
+});

@@ -1,6 +1,6 @@
 /** The dialog in which a cashier counts the drawer, explains any difference and closes their session. */
 import { CircleCheck, Printer } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { timeOfDayInZone } from '@/common/days/clock-times';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
@@ -8,6 +8,7 @@ import { isDesktopApp } from '@/common/desktop-app';
 import { formatMoney } from '@/common/money/money-display';
 import { Button } from '@/common/ui/controls/button';
 import { Stepper, type Step } from '@/common/ui/controls/stepper';
+import { onFirstClick } from '@/common/ui/double-clicks';
 import { Alert } from '@/common/ui/feedback/alert';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { RetryButton } from '@/common/ui/feedback/retry-button';
@@ -96,6 +97,8 @@ function whyItCannotGoOn({ step, summary, sessionIsOpen, counted, missing }: Clo
   return missing && 'Falta explicar la diferencia.';
 }
 
+const DOUBLE_PRESS_MS = 500;
+
 /** Mounted for one closing; `onClose` comes when it has left the screen. */
 export function CloseCashSessionDialog({ sessionId, onClose }: { sessionId: string; onClose: () => void }) {
   const [isOpen, setOpen] = useState(true);
@@ -105,10 +108,22 @@ export function CloseCashSessionDialog({ sessionId, onClose }: { sessionId: stri
   const sessionLabel = useSessionLabel(flow);
 
   const body = useRef<HTMLDivElement>(null);
+  const arrivedAt = useRef(0);
   useEffect(() => {
+    if (step === 'count') return;
     // The button that led here is gone; the keyboard goes on from the top of what is new.
-    if (step !== 'count') body.current?.focus();
+    body.current?.focus();
+    arrivedAt.current = performance.now();
   }, [step]);
+
+  const pressMainButton = (event: KeyboardEvent<HTMLElement>) => {
+    if (event.key !== 'Enter' || event.repeat || event.target !== body.current) return;
+    // The second half of a double press decides about nothing that has just come up.
+    if (event.timeStamp - arrivedAt.current < DOUBLE_PRESS_MS) return;
+    if (step === 'success') close();
+    else if (flow.canConfirm) flow.confirm();
+    else body.current?.querySelector<HTMLElement>('[role=combobox]')?.focus();
+  };
 
   return (
     <Dialog
@@ -116,10 +131,16 @@ export function CloseCashSessionDialog({ sessionId, onClose }: { sessionId: stri
       onOpenChange={(open) => !open && !isSubmitting && close()}
       onOpenChangeComplete={(open) => !open && onClose()}
     >
-      <DialogContent className={FORM_DIALOG_CLASS}>
+      <DialogContent className={FORM_DIALOG_CLASS} onKeyDown={pressMainButton}>
         <FormDialogHeader title="Cerrar corte" description={sessionLabel || 'Corte de caja'} />
         <Stepper items={stepsAt(step)} orientation="horizontal" className="px-6 pb-4" />
-        <div ref={body} tabIndex={-1} className="min-h-0 flex-1 overflow-y-auto px-6 pb-5 outline-none">
+        <div
+          ref={body}
+          role="group"
+          aria-label={STEPS.find(([id]) => id === step)![1]}
+          tabIndex={-1}
+          className="min-h-0 flex-1 overflow-y-auto px-6 pb-5 outline-none"
+        >
           <StepBody flow={flow} sessionLabel={sessionLabel} />
         </div>
         <DialogFooter hint={whyItCannotGoOn(flow)}>
@@ -135,7 +156,7 @@ export function CloseCashSessionDialog({ sessionId, onClose }: { sessionId: stri
               )}
 
               {step === 'review' ? (
-                <Button disabled={!flow.canConfirm} isLoading={isSubmitting} onClick={flow.confirm}>
+                <Button disabled={!flow.canConfirm} isLoading={isSubmitting} onClick={onFirstClick(flow.confirm)}>
                   {isSubmitting ? 'Cerrando…' : 'Cerrar corte'}
                 </Button>
               ) : (

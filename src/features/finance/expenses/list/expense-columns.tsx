@@ -1,10 +1,10 @@
 /** The columns of the expense list. */
-import { Link } from 'wouter';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
 import { formatDayLocale } from '@/common/days/date-texts';
 import { personFullName } from '@/common/people/person-name';
 import { ROUTES } from '@/common/routing/routes';
+import { PageLink } from '@/common/ui/controls/page-link';
 import { Badge } from '@/common/ui/display/badge';
 import { CellText } from '@/common/ui/lists/table';
 import { expenseCategoryLabel, expenseTypeLabel } from '../public/expense-labels';
@@ -23,9 +23,9 @@ function ConceptCell({ expense }: { expense: ExpenseWithRelations }) {
   const concept = <CellText>{expense.concept}</CellText>;
   return (
     <PermissionGuard {...EXPENSE_RIGHTS.view} fallback={concept}>
-      <Link href={ROUTES.EXPENSES.DETAIL(expense.id)} className="block rounded-sm">
+      <PageLink href={ROUTES.EXPENSES.DETAIL(expense.id)} className="block rounded-sm">
         {concept}
-      </Link>
+      </PageLink>
     </PermissionGuard>
   );
 }

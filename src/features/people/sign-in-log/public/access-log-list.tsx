@@ -1,9 +1,7 @@
 /** One page of the sign-in log, with the closing of other computers' sessions. */
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import type { AccessKey } from '@/common/access/access-tree';
-import { canOpenRoute } from '@/common/access/session-access';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
-import { ROUTES } from '@/common/routing/routes';
 import { getInstallationId, useAuthStore } from '@/common/session/session';
 import { countOf } from '@/common/text/counts';
 import { mergeClassNames } from '@/common/ui/class-names';
@@ -79,7 +77,6 @@ interface EntriesProps extends Pick<AccessLogListProps, 'mostrarPersona' | 'acci
 function Entries({ listing, isStale, mostrarPersona = true, accionCerrar }: EntriesProps) {
   const zone = useGymTimeZone();
   const ownId = useAuthStore(({ user }) => user?.id);
-  const mayOpenUsers = useAuthStore((state) => canOpenRoute(state, ROUTES.USERS.DETAIL(':id')));
   const { hasAccess: mayClose } = usePermissionGuard({ access: accionCerrar });
   const closing = useCloseAccessLogSession();
   const question = useDialogFor<AccessLogEntry>();
@@ -98,7 +95,6 @@ function Entries({ listing, isStale, mostrarPersona = true, accionCerrar }: Entr
   }
 
   const headers = ['Cuándo', ...(mostrarPersona ? ['Quién'] : []), 'Equipo', 'Red', 'Estado', 'Lo raro'];
-  const person = !mostrarPersona ? 'hidden' : mayOpenUsers ? 'linked' : 'named';
   return (
     <>
       <Table
@@ -121,7 +117,13 @@ function Entries({ listing, isStale, mostrarPersona = true, accionCerrar }: Entr
         </TableHeader>
         <TableBody>
           {listing.data.map((entry) => (
-            <AccessLogRow key={entry.id} entry={entry} zone={zone} person={person} action={actionFor(entry)} />
+            <AccessLogRow
+              key={entry.id}
+              entry={entry}
+              zone={zone}
+              showsPerson={mostrarPersona}
+              action={actionFor(entry)}
+            />
           ))}
         </TableBody>
       </Table>

@@ -1,11 +1,10 @@
 /** What a person is to the gym, with the way to each record and to the ones that they could get. */
 import { ChevronRight, Plus } from 'lucide-react';
-import { Link } from 'wouter';
-import { useDrawnAccess } from '@/common/access-guards/use-drawn-access';
-import { canOpenRoute } from '@/common/access/session-access';
 import { USER_KIND_BADGES } from '@/common/people/person-kinds';
+import { useOpensPage } from '@/common/routing/page-access';
 import { ROUTES } from '@/common/routing/routes';
 import { Button } from '@/common/ui/controls/button';
+import { PageLink } from '@/common/ui/controls/page-link';
 import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { UserKindBadge } from '../user-kind-badge';
 import type { UserDetail } from '../user-reads';
@@ -22,15 +21,11 @@ const USER_KIND_LINKS = [
 export function UserKindsCard({ user }: { user: UserDetail }) {
   const links = USER_KIND_LINKS.map(({ kind, id, record, create }) => {
     const recordId = user[id];
-    return recordId === null
-      ? { kind, isHeld: false, path: create, route: create }
-      : { kind, isHeld: true, path: record(recordId), route: record(':id') };
+    return recordId === null ? { kind, isHeld: false, path: create } : { kind, isHeld: true, path: record(recordId) };
   });
-  const openRoutes = useDrawnAccess((state) =>
-    links.map(({ route }) => route).filter((route) => canOpenRoute(state, route)),
-  );
+  const opensPage = useOpensPage();
   const held = links.filter(({ isHeld }) => isHeld);
-  const addable = links.filter(({ isHeld, route }) => !isHeld && openRoutes.includes(route));
+  const addable = links.filter(({ isHeld, path }) => !isHeld && opensPage(path));
   // With the e-mail, the registration screen links this account instead of creating another.
   const query = user.email ? `?email=${encodeURIComponent(user.email)}` : '';
 
@@ -46,9 +41,9 @@ export function UserKindsCard({ user }: { user: UserDetail }) {
             <p className="text-sm text-secondary">Aún no es socio ni forma parte del personal.</p>
           </>
         )}
-        {held.map(({ kind, path, route }) =>
-          openRoutes.includes(route) ? (
-            <Link
+        {held.map(({ kind, path }) =>
+          opensPage(path) ? (
+            <PageLink
               key={kind}
               href={path}
               className="-mx-2 flex h-8 items-center gap-1 rounded-control px-2 text-sm text-secondary hover:bg-hovered"
@@ -56,7 +51,7 @@ export function UserKindsCard({ user }: { user: UserDetail }) {
               <UserKindBadge kind={kind} />
               <span className="ml-auto">Ver detalle</span>
               <ChevronRight aria-hidden className="size-4" />
-            </Link>
+            </PageLink>
           ) : (
             <UserKindBadge key={kind} kind={kind} />
           ),

@@ -1,6 +1,6 @@
 /** Everybody who has an account in the gym, and what each is to it. */
 import { useRef, useState } from 'react';
-import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
@@ -8,6 +8,7 @@ import { MemberAvatar } from '@/common/people/member-avatar';
 import { userKinds } from '@/common/people/person-kinds';
 import { personFullName } from '@/common/people/person-name';
 import { useRows } from '@/common/replica/use-rows';
+import { useOpensPage } from '@/common/routing/page-access';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { countOf } from '@/common/text/counts';
@@ -72,7 +73,7 @@ function Users() {
   const [search, setSearch] = useState('');
   const users = useUserListQuery(search);
   const navigate = useAppNavigate();
-  const { hasAccess: mayOpen } = usePermissionGuard({ access: 'users.detail' });
+  const mayOpen = useOpensPage()(ROUTES.USERS.DETAIL(':id'));
   const card = useRef<HTMLElement>(null);
 
   return (

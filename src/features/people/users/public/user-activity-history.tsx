@@ -1,11 +1,11 @@
 /** The list of a person's appointments and classes. */
 import { CalendarDays, Dumbbell, History } from 'lucide-react';
-import { Link } from 'wouter';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { esDiaValido, storedDay } from '@/common/days/calendar-days';
 import { formatDay } from '@/common/days/date-texts';
 import { formatMoney } from '@/common/money/money-display';
 import { ROUTES } from '@/common/routing/routes';
+import { PageLink } from '@/common/ui/controls/page-link';
 import { Status, type StatusTone } from '@/common/ui/display/status';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { type ActivityEntry, useUserActivity } from '../user-activity';
@@ -68,9 +68,9 @@ function ActivityRow({ entry, zone }: { entry: ActivityEntry; zone: string }) {
           {isClass ? (
             <span className="truncate">{title}</span>
           ) : (
-            <Link href={ROUTES.APPOINTMENTS.DETAIL(entry.id)} className="truncate after:absolute after:inset-0">
+            <PageLink href={ROUTES.APPOINTMENTS.DETAIL(entry.id)} className="truncate after:absolute after:inset-0">
               {title}
-            </Link>
+            </PageLink>
           )}
           <Status tone={tone}>{status}</Status>
         </div>

@@ -1,10 +1,10 @@
 /** The columns of the staff's table. */
-import { Link } from 'wouter';
 import { activeColumn } from '@/common/data-table/active-column';
 import type { DataTableColumn, FilterOption } from '@/common/data-table/table-columns';
 import { isMaskedAmount, MASKED_AMOUNT_TEXT } from '@/common/money/money-display';
 import { MemberAvatar } from '@/common/people/member-avatar';
 import { ROUTES } from '@/common/routing/routes';
+import { PageLink } from '@/common/ui/controls/page-link';
 import { CellText } from '@/common/ui/lists/table';
 import type { Employee } from '@/features/staff/records/public/employees';
 import { employeeName, salaryText } from '../records/employee-texts';
@@ -15,7 +15,7 @@ function NameCell({ employee }: { employee: Employee }) {
   const { id, userId, user } = employee;
   const name = employeeName(employee);
   return (
-    <Link href={ROUTES.EMPLOYEES.DETAIL(id)} className="flex items-center gap-2 rounded-sm font-medium">
+    <PageLink href={ROUTES.EMPLOYEES.DETAIL(id)} className="flex items-center gap-2 rounded-sm font-medium">
       <MemberAvatar
         foto={user?.profilePictureUrl}
         nombre={name}
@@ -29,7 +29,7 @@ function NameCell({ employee }: { employee: Employee }) {
           <CellText note={`ID: ${userId}`}>Usuario no encontrado</CellText>
         </span>
       )}
-    </Link>
+    </PageLink>
   );
 }
 

@@ -4,6 +4,8 @@ import { useMemo } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { type RowActionGroups, RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import { isDesktopApp } from '@/common/desktop-app';
+import { useOpensPage } from '@/common/routing/page-access';
+import { ROUTES } from '@/common/routing/routes';
 import type { Employee } from '@/features/staff/records/public/employees';
 
 export type EmployeeAction = 'view' | 'edit' | 'checker' | 'schedule' | 'password' | 'fingerprint' | 'toggle';
@@ -18,9 +20,10 @@ export interface EmployeeRowPermissions {
 }
 
 export function useEmployeeRowPermissions(): EmployeeRowPermissions {
-  const { hasAccess: detail } = usePermissionGuard({ access: 'hr.employees.detail' });
+  const opensPage = useOpensPage();
+  const detail = opensPage(ROUTES.EMPLOYEES.DETAIL(':id'));
+  const checker = opensPage(ROUTES.ATTENDANCE_CHECKER);
   const { hasAccess: edit } = usePermissionGuard({ access: 'hr.employees.edit' });
-  const { hasAccess: checker } = usePermissionGuard({ access: 'hr.checker' });
   const { hasAccess: schedule } = usePermissionGuard({ access: 'hr.employees.detail.schedule' });
   return useMemo(() => ({ detail, edit, checker, schedule }), [detail, edit, checker, schedule]);
 }

@@ -1,17 +1,18 @@
 /** Every count that was signed, the newest first, after the sheets that this computer left unfinished. */
 import { ClipboardList, Eye, FileSpreadsheet, Pencil, Scale } from 'lucide-react';
 import { useState } from 'react';
-import { Link } from 'wouter';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import { formatInZone, formatTime, parseDateTime } from '@/common/days/date-texts';
 import { formatMoneyChange, isMaskedAmount, type MaybeMasked } from '@/common/money/money-display';
+import { useOpensPage } from '@/common/routing/page-access';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { labelOf } from '@/common/text/codes';
 import { countOf } from '@/common/text/counts';
+import { PageLink } from '@/common/ui/controls/page-link';
 import { ToggleGroup } from '@/common/ui/controls/toggle-group';
 import { Card } from '@/common/ui/display/card';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
@@ -88,7 +89,7 @@ function UnfinishedCounts() {
           const { tone, headline } = describeDraftResume(draft, now);
           return (
             <li key={draft.countId}>
-              <Link
+              <PageLink
                 href={`${NEW}?resume=${draft.countId}`}
                 className="flex items-center gap-3 px-4 py-2 hover:bg-hovered"
               >
@@ -100,7 +101,7 @@ function UnfinishedCounts() {
                   </span>
                 </span>
                 <span className="font-medium text-accent-tone">Retomar</span>
-              </Link>
+              </PageLink>
             </li>
           );
         })}
@@ -183,6 +184,7 @@ interface CountLogRowProps {
 
 function CountLogRow({ count, showsBranch, showsValue, isExporting, onExport, onResolve }: CountLogRowProps) {
   const navigate = useAppNavigate();
+  const mayOpen = useOpensPage()(DETAIL(count.id));
   const difference = count.shrinkUnits + count.surplusUnits;
   const tone = difference === 0 ? 'text-secondary' : count.shrinkUnits > 0 ? 'text-danger' : 'text-warning';
   const run = {
@@ -194,9 +196,9 @@ function CountLogRow({ count, showsBranch, showsValue, isExporting, onExport, on
     <TableRow className="relative">
       <TableCell className="font-medium">
         {/* The link covers its row. */}
-        <Link href={DETAIL(count.id)} className="after:absolute after:inset-0">
+        <PageLink href={DETAIL(count.id)} className="after:absolute after:inset-0">
           {submittedText(count.submittedAt, useGymTimeZone())}
-        </Link>
+        </PageLink>
       </TableCell>
       {showsBranch && <TableCell className="max-xl:hidden">{count.branchName ?? '—'}</TableCell>}
       <TableCell minWidth="7rem">
@@ -221,7 +223,7 @@ function CountLogRow({ count, showsBranch, showsValue, isExporting, onExport, on
           label={`Acciones de ${count.countedByName ? `el acta de ${count.countedByName}` : 'este conteo'}`}
           groups={[
             [
-              { action: 'open', label: 'Ver acta', Icon: Eye },
+              mayOpen && { action: 'open', label: 'Ver acta', Icon: Eye },
               onResolve !== undefined &&
                 count.status === 'PENDING_REVIEW' && {
                   action: 'resolve',

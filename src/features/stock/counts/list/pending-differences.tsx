@@ -1,12 +1,13 @@
 /** The differences of all counts that wait for somebody to decide. */
 import { FileText, SearchCheck } from 'lucide-react';
-import { Link } from 'wouter';
 import type { FigureMode } from '@/common/access/effective-access';
 import type { Read } from '@/common/async/read';
 import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
+import { useOpensPage } from '@/common/routing/page-access';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { Button } from '@/common/ui/controls/button';
+import { PageLink } from '@/common/ui/controls/page-link';
 import { Card } from '@/common/ui/display/card';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { SkeletonRows } from '@/common/ui/feedback/skeleton';
@@ -48,16 +49,18 @@ type PendingLineRowProps = Omit<PendingDifferencesProps, 'pending'> & { line: Co
 
 function PendingLineRow({ line, mode, onResolve }: PendingLineRowProps) {
   const navigate = useAppNavigate();
+  const opensPage = useOpensPage();
   const record = DETAIL(line.countId);
-  const analysis = isShort(line) ? ANALYSIS(line.countId, line.productId) : null;
+  const analysisPage = ANALYSIS(line.countId, line.productId);
+  const analysis = isShort(line) && opensPage(analysisPage) ? analysisPage : null;
   const name = productNameOf(line);
   return (
     <li className="relative flex items-center gap-4 px-4 py-2 hover:bg-hovered">
       <div className="min-w-0 flex-1">
         {/* The link covers its row. */}
-        <Link href={analysis ?? record} title={name} className="font-medium after:absolute after:inset-0">
+        <PageLink href={analysis ?? record} title={name} className="font-medium after:absolute after:inset-0">
           {name}
-        </Link>
+        </PageLink>
         <p className="text-sm text-secondary">{countedText(line)}</p>
       </div>
       <LineDifference line={line} mode={mode} figure={PENDING_VALUES} />
@@ -78,7 +81,7 @@ function PendingLineRow({ line, mode, onResolve }: PendingLineRowProps) {
           groups={[
             [
               analysis !== null && { action: analysis, label: 'Analizar diferencia', Icon: SearchCheck },
-              { action: record, label: 'Ver acta completa', Icon: FileText },
+              opensPage(record) && { action: record, label: 'Ver acta completa', Icon: FileText },
             ],
           ]}
           onAction={navigate}

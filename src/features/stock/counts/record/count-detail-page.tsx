@@ -1,6 +1,5 @@
 import { FileSpreadsheet, Scale, SearchCheck } from 'lucide-react';
 import { useMemo } from 'react';
-import { Link } from 'wouter';
 import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import type { FigureMode } from '@/common/access/effective-access';
@@ -13,10 +12,12 @@ import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
 import { EditHereToggle } from '@/common/preview/edit-here';
+import { useOpensPage } from '@/common/routing/page-access';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { labelOf } from '@/common/text/codes';
 import { countOf } from '@/common/text/counts';
+import { PageLink } from '@/common/ui/controls/page-link';
 import { Card } from '@/common/ui/display/card';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
 /** The record of one count: who counted, what came out short or over, and what was decided about it. */
@@ -222,16 +223,18 @@ const statusTone = ({ status }: CountLineWithCosts): StatusTone => {
 
 function LineRow({ line, mode, canResolve, onResolve }: Omit<LinesTableProps, 'lines'> & { line: CountLineWithCosts }) {
   const navigate = useAppNavigate();
-  const analysis = isShort(line) ? ANALYSIS(line.countId, line.productId) : null;
+  const analysisPage = ANALYSIS(line.countId, line.productId);
+  const mayAnalyse = useOpensPage()(analysisPage);
+  const analysis = isShort(line) && mayAnalyse ? analysisPage : null;
   const name = productNameOf(line);
   return (
     <TableRow className="relative [&>td]:py-1.5">
       <TableCell minWidth="12rem" className="w-1/4 font-medium xl:w-2/5">
         {analysis ? (
           // The link covers its row.
-          <Link href={analysis} title={name} className="after:absolute after:inset-0 hover:underline">
+          <PageLink href={analysis} title={name} className="after:absolute after:inset-0 hover:underline">
             {name}
-          </Link>
+          </PageLink>
         ) : (
           <span title={name}>{name}</span>
         )}

@@ -1,12 +1,12 @@
 /** Decides the differences that were too large to be adjusted by themselves. Approving one moves the server's stock. */
 import { useState } from 'react';
-import { Link } from 'wouter';
 import type { FigureMode } from '@/common/access/effective-access';
 import type { Read } from '@/common/async/read';
 import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { ROUTES } from '@/common/routing/routes';
 import { labelOf } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
+import { PageLink } from '@/common/ui/controls/page-link';
 import { ToggleGroup } from '@/common/ui/controls/toggle-group';
 import { Alert } from '@/common/ui/feedback/alert';
 import { DataView } from '@/common/ui/feedback/data-view';
@@ -187,12 +187,13 @@ function PendingDifference(props: PendingDifferenceProps) {
       </div>
       {isShort(line) && (
         // After the decisions: the dialog opens with the focus on the first of its controls, and this one leaves the page.
-        <Link
+        <PageLink
+          isAction
           href={ROUTES.INVENTORY.COUNTS.ANALYSIS(line.countId, line.productId)}
           className="-mt-1 self-start text-sm text-accent-tone hover:underline"
         >
           Ver desde cuándo falta y quién estuvo
-        </Link>
+        </PageLink>
       )}
       {isRejected && (
         <div>

@@ -3,6 +3,7 @@ import { CircleCheck, ShoppingCart } from 'lucide-react';
 import { useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import type { Read } from '@/common/async/read';
+import { useOpensPage } from '@/common/routing/page-access';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { countOf } from '@/common/text/counts';
@@ -151,15 +152,20 @@ function RestOf({ count, one, several, where, onClick }: RestOfProps) {
   );
 }
 
+const EXPIRIES = `${ROUTES.INVENTORY.PROJECTIONS}?tab=caducidades`;
+
 function RestOfLots({ count }: { count: number }) {
   const navigate = useAppNavigate();
+  const opensPage = useOpensPage();
   return (
-    <RestOf
-      count={count}
-      one="lote"
-      several="lotes"
-      where="verlos en Caducidades"
-      onClick={() => navigate(`${ROUTES.INVENTORY.PROJECTIONS}?tab=caducidades`)}
-    />
+    opensPage(EXPIRIES) && (
+      <RestOf
+        count={count}
+        one="lote"
+        several="lotes"
+        where="verlos en Caducidades"
+        onClick={() => navigate(EXPIRIES)}
+      />
+    )
   );
 }

@@ -1,7 +1,6 @@
 /** What an order costs, what has been paid of it, and the steps that move money or stock. */
 import { ArrowUpRight, PackageCheck, Wallet } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { Link } from 'wouter';
 import { formatMoney, hasAmountToShow } from '@/common/money/money-display';
 import { ROUTES } from '@/common/routing/routes';
 import { puedeHacerAccion } from '@/common/rules/purchase-orders/order-actions';
@@ -9,6 +8,7 @@ import { estadoDelPago } from '@/common/rules/purchase-orders/order-payments';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
+import { PageLink } from '@/common/ui/controls/page-link';
 import { autorDelEvento } from '../records/order-event-texts';
 import type { EventoDelPedido } from '../records/order-rows';
 import {
@@ -97,13 +97,13 @@ export function OrderCharges({ pedido, approval, rights, onOpen }: OrderChargesP
                 className={mergeClassNames('flex justify-between gap-3', isVoid && 'text-secondary line-through')}
               >
                 {rights.seesExpenses ? (
-                  <Link
+                  <PageLink
                     href={ROUTES.EXPENSES.DETAIL(payment.id)}
                     className="inline-flex min-w-0 items-center gap-1 rounded-sm text-accent-tone hover:underline"
                   >
                     <span className="wrap-anywhere">{estadoDelPago(payment)}</span>
                     <ArrowUpRight aria-hidden className="size-3.5 shrink-0" />
-                  </Link>
+                  </PageLink>
                 ) : (
                   estadoDelPago(payment, false)
                 )}

@@ -1,12 +1,12 @@
 /** Tells as soon as the server refuses a change for good, and leads to where it is kept. */
 import { useRef, type ReactNode } from 'react';
-import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { compareInstants } from '@/common/days/timestamps';
 import { DEAD_LETTER_TABLE } from '@/common/powersync/dead-letters';
 import { camelizeRow } from '@/common/powersync/rows';
 import { readRows } from '@/common/replica/read-rows';
 import { useReplicaWatch } from '@/common/replica/use-replica-watch';
+import { useOpensPage } from '@/common/routing/page-access';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { toast } from '@/common/ui/feedback/toast';
@@ -48,8 +48,7 @@ export function SyncRejectionToasts() {
   const navigate = useAppNavigate();
   const announced = useRef<Announced | null>(null);
   const shown = useRef<string[]>([]);
-  const { hasAccess, isLoading } = usePermissionGuard({ access: 'settings.sync_errors' });
-  const mayReview = hasAccess || isLoading;
+  const mayReview = useOpensPage()(ROUTES.SETTINGS.SYNC_ERRORS);
 
   const announce = (kind: 'warning' | 'error', title: string, description?: ReactNode) => {
     const review = () => {

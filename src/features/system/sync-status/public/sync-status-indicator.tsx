@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { usePendingUploadCount } from '@/common/replica/use-pending-upload-count';
 import { useRecord } from '@/common/replica/use-rows';
 import { useSyncStatus } from '@/common/replica/use-sync-status';
+import { useOpensPage } from '@/common/routing/page-access';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { useRowsOwner } from '@/common/session/use-rows-owner';
@@ -45,7 +46,7 @@ export function SyncStatusIndicator({ isCollapsed = false }: { isCollapsed?: boo
   });
   const navigate = useAppNavigate();
   const { Icon, dot, text } = TONES[tone];
-  const leadsOn = tone === 'error';
+  const leadsOn = useOpensPage()(ROUTES.SETTINGS.SYNC_ERRORS) && tone === 'error';
 
   return (
     <Tooltip>

@@ -2,7 +2,7 @@
  * Every route in the order in which it is tried: a literal path stands before any pattern that would match it too.
  * The pages themselves come from the features.
  */
-import { ROUTES } from '@/common/routing/routes';
+import { ROUTES } from './routes';
 
 interface RouteSlot {
   /** A pattern: each parameter matches one segment. */
@@ -99,3 +99,14 @@ export const ROUTE_ORDER: readonly RouteSlot[] = [
   slot(ROUTES.ADMIN.HR),
   slot(ROUTES.ADMIN.SETTINGS),
 ];
+
+const PATTERNS = ROUTE_ORDER.map(({ path }) => ({
+  path,
+  shape: new RegExp(`^${path.replace(/:\w+/g, '[^/]+')}/?$`, 'i'),
+}));
+
+/** The pattern of the route that takes an address, as "/members/:id"; the address itself when none does. */
+export function routePatternOf(address: string): string {
+  const path = address.split(/[?#]/, 1)[0]!;
+  return PATTERNS.find(({ shape }) => shape.test(path))?.path ?? path;
+}
