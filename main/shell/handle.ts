@@ -1,5 +1,6 @@
 /** Binds request channels to their handlers and sees to it that every call of a window gets an envelope back. */
 import type { RequestArguments, RequestChannel, RequestData } from '@main/bridge/contract';
+import { diskFailureText } from '@main/bridge/disk-failure';
 import { errorMessageOr, errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { API_NAMESPACES, type ApiNamespaceConfig } from '@main/bridge/namespaces';
 import type { MessageEvent, ShellMessages } from '../../platform/port';
@@ -30,6 +31,12 @@ export interface RequestHandlers {
   requireAll(): void;
 }
 
+/** A full disk can meet every request, so it is worded here for all of them. */
+function worded<C extends RequestChannel>(answer: Answer<C>): Answer<C> {
+  const text = answer.success ? null : diskFailureText(answer.error.message);
+  return text && !answer.success ? { ...answer, error: { ...answer.error, message: text, isForUser: true } } : answer;
+}
+
 export function createRequestHandlers(messages: ShellMessages): RequestHandlers {
   const bound = new Set<string>();
 
@@ -37,10 +44,10 @@ export function createRequestHandlers(messages: ShellMessages): RequestHandlers 
     bound.add(channel);
     messages.handle(channel, async (event, ...args) => {
       try {
-        return await handler(event, ...(args as RequestArguments<typeof channel>));
+        return worded(await handler(event, ...(args as RequestArguments<typeof channel>)));
       } catch (error) {
         console.error(`[Core IPC] ${channel}:`, error);
-        return errorResult('INTERNAL_ERROR', errorMessageOr(error, 'Ocurrió un error inesperado'));
+        return worded(errorResult('INTERNAL_ERROR', errorMessageOr(error, 'Ocurrió un error inesperado')));
       }
     });
   };

@@ -20,6 +20,7 @@ test.each<[Partial<PageHeaderProps>, string[]]>([
     ['Socios'],
   ],
 ])('the way back of %j', async (props, names) => {
+  signInWith('all');
   const { container } = await show(props);
   const links = [...container.querySelectorAll('a')];
   expect(links.map((link) => link.ariaLabel ?? link.textContent)).toEqual(names);

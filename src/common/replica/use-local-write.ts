@@ -1,3 +1,4 @@
+import { diskFailureText } from '@main/bridge/disk-failure';
 /** How a screen writes to the replica: the service returns an envelope, this hook throws, the screen shows the message. */
 import {
   errorMessageOr,
@@ -20,11 +21,16 @@ export interface LocalWriteOptions<Input, Data> extends ActionOptions<Input, Dat
 }
 
 const NOT_SAVED = 'No se pudo guardar en este equipo. Vuelve a intentarlo; si sigue fallando, reinicia Nubo Desk.';
-const DISK_FULL = 'El disco de este equipo está lleno. Libera espacio y vuelve a intentarlo.';
 
 export function useLocalWrite<Input, Data>(options: LocalWriteOptions<Input, Data>): Action<Input, Data> {
   const { write, toError = (error) => error } = options;
-  const failureOf = (reason: string) => options.failure ?? (/disk is full/.test(reason) ? DISK_FULL : NOT_SAVED);
+  /** What failed, and the disk's part in it. */
+  const failureOf = (reason: string): string => {
+    const { failure } = options;
+    const cause = diskFailureText(reason);
+    if (!failure || !cause) return failure ?? cause ?? NOT_SAVED;
+    return `${failure.replace(/\.?$/, '.')} ${cause}`;
+  };
   return useAction(async (input: Input) => {
     // Here too, because a service that finds nothing to write would answer that it is done.
     const refusal = blockWriteInPreview('replica', 'un cambio en este equipo');
@@ -33,7 +39,8 @@ export function useLocalWrite<Input, Data>(options: LocalWriteOptions<Input, Dat
       : await write(input).catch((error: unknown) => failedResult(errorMessageOr(error, NOT_SAVED)));
     if (answer.success) return answer.data;
     const { code, message, isForUser } = answer.error;
+    const isDiskFailure = diskFailureText(message) !== null;
     if (!isForUser) console.error('[Replica] Write failed:', message);
-    throw toError(new ActionError(isForUser ? message : failureOf(message), code), answer);
+    throw toError(new ActionError(isForUser && !isDiskFailure ? message : failureOf(message), code), answer);
   }, options);
 }

@@ -10,9 +10,9 @@ import {
 import type { SqlStatement } from '@main/bridge/types/db.types';
 import { getPowerSyncAdapter } from './adapter';
 
-/** Only the refusal of "Ver como" is written for the user. */
-export const writeFailureOf = ({ code, message }: EnvelopeError, failureText: string) =>
-  code === 'PREVIEW_WRITE_BLOCKED' ? refusedResult(message) : failedResult(message || failureText);
+/** The refusal of "Ver como" and what the disk refuses are written for the user; the rest is for the log. */
+export const writeFailureOf = ({ code, message, isForUser }: EnvelopeError, failureText: string) =>
+  isForUser || code === 'PREVIEW_WRITE_BLOCKED' ? refusedResult(message) : failedResult(message || failureText);
 
 /** Resolves to `data` once the statements are stored. `failureText` is for a replica that gives no reason. */
 export async function writeLocally<T>(

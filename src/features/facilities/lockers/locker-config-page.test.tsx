@@ -23,6 +23,9 @@ test('prices that are being typed survive the save of another size, and "Guardar
   await expect.element(daily('Pequeño')).toHaveValue('15.00');
   await daily('Pequeño').fill('16');
   await daily('Mediano').fill('20');
+  await openTab('Administración');
+  await openTab('Precios');
+  await expect.element(daily('Mediano')).toHaveValue('20.00');
   await button('Guardar Todo').click();
   await daily('Mediano').fill('21');
   await replica.sync({ lockerPricingConfig: [{ id: 's', daily_price: 16 }] });

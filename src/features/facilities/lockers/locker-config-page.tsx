@@ -15,7 +15,7 @@ import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { LockerAdminDialog } from './locker-admin-dialog';
 import { LockerBulkCreateDialog } from './locker-bulk-create-dialog';
 import { LockerBulkTable } from './locker-bulk-table';
-import { LockerPricingPanel } from './locker-pricing-panel';
+import { LockerPricingPanel, useLockerPriceDraft } from './locker-pricing-panel';
 import { RefreshButton } from './refresh-button';
 import { useLockersByBranch } from './use-lockers';
 
@@ -43,6 +43,7 @@ export function LockerConfigPage() {
 function LockerConfig({ branchId }: { branchId: string }) {
   const read = useLockersByBranch(branchId);
   const maySeePrices = usePermissionGuard({ access: 'resources.locker_config.prices' }).hasAccess;
+  const prices = useLockerPriceDraft();
   const [isAdding, setIsAdding] = useState(false);
   const bulk = useDialogFor<true>();
   return (
@@ -94,7 +95,7 @@ function LockerConfig({ branchId }: { branchId: string }) {
             icon: DollarSign,
             hidden: !maySeePrices,
             access: 'resources.locker_config.prices',
-            content: <LockerPricingPanel branchId={branchId} />,
+            content: <LockerPricingPanel branchId={branchId} draft={prices} />,
           },
         ]}
       />

@@ -43,11 +43,17 @@ interface Saved {
   over: PriceTexts;
 }
 
-/** What was typed stays apart for each size and price, so that neither a save nor another desk takes it back. */
-function usePriceEdits(stored: LockerPricingMap) {
+/** What was typed and not saved yet. The page holds it, because its tab may be left and opened again. */
+export function useLockerPriceDraft() {
   const [typed, setTyped] = useState<Partial<Record<LockerSize, Partial<PriceTexts>>>>({});
   const [saved, setSaved] = useState<Partial<Record<LockerSize, Saved>>>({});
+  return { typed, setTyped, saved, setSaved };
+}
 
+type LockerPriceDraft = ReturnType<typeof useLockerPriceDraft>;
+
+/** What was typed stays apart for each size and price, so that neither a save nor another desk takes it back. */
+function priceEdits(stored: LockerPricingMap, { typed, setTyped, saved, setSaved }: LockerPriceDraft) {
   const baseOf = (size: LockerSize): PriceTexts => {
     const own = centsOf(stored[size]);
     const last = saved[size];
@@ -78,20 +84,25 @@ const MayChangePrices = ({ children }: { children: React.ReactNode }) => (
   </PermissionGuard>
 );
 
-export function LockerPricingPanel({ branchId }: { branchId: string }) {
+interface LockerPricingPanelProps {
+  branchId: string;
+  draft: LockerPriceDraft;
+}
+
+export function LockerPricingPanel({ branchId, draft }: LockerPricingPanelProps) {
   const read = useLockerPricingConfig(branchId);
   const { hasSynced } = useSyncStatus();
   // Before the first sync every size would seem to have no prices.
   if (!read.error && !hasSynced) return <SkeletonLines className="p-4" />;
   return (
     <DataView read={read} what="los precios" empty={null} className="p-4">
-      {(stored) => <Prices stored={stored} branchId={branchId} />}
+      {(stored) => <Prices stored={stored} branchId={branchId} draft={draft} />}
     </DataView>
   );
 }
 
-function Prices({ stored, branchId }: { stored: LockerPricingMap; branchId: string }) {
-  const edits = usePriceEdits(stored);
+function Prices({ stored, branchId, draft }: LockerPricingPanelProps & { stored: LockerPricingMap }) {
+  const edits = priceEdits(stored, draft);
   const saving = useSaveLockerPricing();
   const [savingSize, setSavingSize] = useState<LockerSize | null>(null);
   const changed = LOCKER_SIZE_OPTIONS.map(({ size }) => size).filter(edits.isChanged);

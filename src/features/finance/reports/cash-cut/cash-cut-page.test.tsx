@@ -127,7 +127,7 @@ test.for([
 
 test('a failed read shows no figure, and leaves the period to be chosen', async () => {
   const { container } = await renderScreen(<CashCutPage />, { rows: monthRows(), unreadable: ['salePayments'] });
-  await expect.element(page.getByRole('alert')).toHaveTextContent(/^Error/);
+  await expect.element(page.getByRole('alert')).toHaveTextContent(/^ErrorNo se pudieron leer los cortes/);
   await expect.element(button('Hoy')).toBeEnabled();
   expect(container.textContent).not.toContain('$');
 });

@@ -119,7 +119,12 @@ function PeriodFigures({ desde, hasta }: Period) {
   if (error)
     return (
       <Card className="min-h-64">
-        <FailedNotice title="Error" message={error.message} retry={() => void refetch()} retrying={isFetching} />
+        <FailedNotice
+          title="Error"
+          message={`No se pudieron leer los cortes de este periodo. ${error.message}`}
+          retry={() => void refetch()}
+          retrying={isFetching}
+        />
       </Card>
     );
   if (!data) return <ReportSkeleton text="Cargando resumen..." />;

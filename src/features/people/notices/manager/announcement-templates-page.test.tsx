@@ -81,7 +81,7 @@ test("a copy is checked with long values, saved trimmed as the gym's own, shown,
 
 test.each([
   ['another desk deleted it', 'Esa plantilla ya no existe — alguien la borró desde otro equipo.'],
-  ['the disk is full', 'No se pudo editar la plantilla localmente'],
+  ['the disk is full', 'No se pudo editar la plantilla localmente. El disco de este equipo está lleno.'],
 ])('when %s, the editor says so and keeps the text', async (fault, message) => {
   vi.spyOn(console, 'error').mockReturnValue();
   const { replica } = await open();

@@ -42,7 +42,15 @@ test('before the first sync no member number is promised', async () => {
   await renderScreen(<BranchConfigPage />, { replica: await replicaWithStatus({ hasSynced: false }, rows) });
   await expect.element(prefixOf('Número de Socio')).toHaveValue('GDL');
   await expectText('Sincronizando...');
+  await expectText('Este equipo todavía descarga los datos del gimnasio.');
   await expectNoText(`GDL-${yy}-00013`);
+});
+
+test('members that could not be read give no number, and the card says why', async () => {
+  installFakeServer({});
+  await renderScreen(<BranchConfigPage />, { rows, unreadable: ['members'] });
+  await expectText('Sincronizando...');
+  await expectText('No se pudieron leer los socios guardados en este equipo.');
 });
 
 test('an erased member prefix is sent as null, and counts as saved before the replica has it', async () => {

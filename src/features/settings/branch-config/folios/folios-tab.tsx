@@ -28,12 +28,18 @@ export const FoliosTab = ({ folios }: { folios: FolioSettings }) => (
 const UNSAVED = 'Vista previa del prefijo que estás escribiendo. Se aplicará cuando guardes.';
 const NOT_ASKED = 'No se pudo consultar al servidor. Revisa la conexión y pulsa «Actualizar».';
 
+const NOT_COUNTED = 'No se pudieron leer los socios guardados en este equipo. Pulsa «Actualizar».';
+const DOWNLOADING = 'Este equipo todavía descarga los datos del gimnasio.';
+const NOT_CONNECTED = 'Sin conexión: este equipo aún no descarga los datos del gimnasio. Revisa el internet.';
+
 const lastIssued = (series: string | null | undefined, number: number, width: number) =>
   series && number > 0 ? composeFolio(series, number, width) : 'Ninguno';
 
 function MemberNumberCard({ year, memberPrefix, memberPreview, isLoading }: FolioSettings) {
   // Before the first sync the replica lacks members, and would promise a number that is taken.
-  const preview = useSyncStatus().hasSynced ? memberPreview : undefined;
+  const { hasSynced, connected } = useSyncStatus();
+  const preview = hasSynced ? memberPreview.data : undefined;
+  const whyNone = hasSynced ? memberPreview.error && NOT_COUNTED : connected ? DOWNLOADING : NOT_CONNECTED;
   const firstOf = (prefix: string) => composeFolio(folioPrefix(prefix, year), 1, FOLIO_PAD);
   return (
     <SettingsCard
@@ -46,7 +52,7 @@ function MemberNumberCard({ year, memberPrefix, memberPreview, isLoading }: Foli
         label="Próximo número:"
         folio={preview?.nextMemberNumber ?? 'Sincronizando...'}
         isDimmed={!preview}
-        note={preview !== undefined && memberPrefix.isUnsaved && UNSAVED}
+        note={preview ? memberPrefix.isUnsaved && UNSAVED : whyNone}
       />
       <Facts>
         <Fact name="Serie en uso:">{preview?.series}</Fact>

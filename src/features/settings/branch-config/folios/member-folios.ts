@@ -1,5 +1,6 @@
 /** The prefix of a branch's member numbers, and the number that comes next with it, told from the replica. */
 import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { mapRead } from '@/common/async/read';
 import { readRow } from '@/common/replica/read-rows';
 import { useRecord } from '@/common/replica/use-rows';
 import { pathOf } from '@/common/rest/api-client';
@@ -49,7 +50,7 @@ export const useMemberFolioConfigQuery = (branchId: string, year: number) =>
     retry: false,
   });
 
-/** Counts the members of every branch, which may share a series. No data until the replica has answered. */
+/** Counts the members of every branch, which may share a series. */
 export function useMemberFolioPreview(gymId: string, prefix: string, year: number) {
   const series = folioPrefix(prefix, year);
   const { sql, params } = lastOfSeriesQuery(series, {
@@ -58,11 +59,13 @@ export function useMemberFolioPreview(gymId: string, prefix: string, year: numbe
     where: '+gym_id = ? AND +deleted_at IS NULL',
     params: [gymId],
   });
-  const { data } = useRecord<{ last: number }>(['members', 'last-of-series', gymId, series], sql, params, {
+  const read = useRecord<{ last: number }>(['members', 'last-of-series', gymId, series], sql, params, {
     enabled: gymId !== '',
   });
-  if (!data) return undefined;
-  return { series, nextMemberNumber: composeFolio(series, data.last + 1, FOLIO_PAD), lastSequence: data.last };
+  return mapRead(
+    read,
+    (row) => row && { series, nextMemberNumber: composeFolio(series, row.last + 1, FOLIO_PAD), lastSequence: row.last },
+  );
 }
 
 export function useUpdateMemberFolioPrefixMutation(branchId: string, year: number) {

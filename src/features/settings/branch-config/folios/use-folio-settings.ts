@@ -43,15 +43,17 @@ export function useFolioSettings(branchId: string, gymId: string) {
   const memberPrefix = usePrefixField(memberConfig.data, useUpdateMemberFolioPrefixMutation(branchId, year));
   const salesConfig = useSalesFolioConfigQuery(branchId);
   const salesPrefix = usePrefixField(salesConfig.data, useUpdateSalesFolioPrefixMutation(branchId));
+  const memberPreview = useMemberFolioPreview(gymId, memberPrefix.text, year);
   const salesPreview = useNextSalesFolioPreviewQuery(branchId, salesPrefix.settledText, !salesConfig.isLoading);
   return {
     year,
     memberPrefix,
-    memberPreview: useMemberFolioPreview(gymId, memberPrefix.text, year),
+    memberPreview,
     salesPrefix,
     salesPreview,
     isLoading: memberConfig.isLoading || salesConfig.isLoading,
-    refetch: () => Promise.all([memberConfig.refetch(), salesConfig.refetch(), salesPreview.refetch()]),
+    refetch: () =>
+      Promise.all([memberConfig.refetch(), memberPreview.refetch(), salesConfig.refetch(), salesPreview.refetch()]),
   };
 }
 
