@@ -39,7 +39,9 @@ test('the next member number counts only numbers of the very series that is type
 
 test('before the first sync no member number is promised', async () => {
   installFakeServer({});
-  await renderScreen(<BranchConfigPage />, { replica: await replicaWithStatus({ hasSynced: false }, rows) });
+  await renderScreen(<BranchConfigPage />, {
+    replica: await replicaWithStatus({ hasSynced: false, connected: true }, rows),
+  });
   await expect.element(prefixOf('Número de Socio')).toHaveValue('GDL');
   await expectText('Sincronizando...');
   await expectText('Este equipo todavía descarga los datos del gimnasio.');
