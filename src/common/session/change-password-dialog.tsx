@@ -35,10 +35,7 @@ const EMPTY = { current: '', next: '', repeated: '' };
 type Passwords = typeof EMPTY;
 
 /** The first rule that is broken, and the field to correct. */
-function problemOf(passwords: Passwords): [field: keyof Passwords, message: string] | null {
-  const { current, next, repeated } = passwords;
-  const empty = (['current', 'next', 'repeated'] as const).find((field) => !passwords[field]);
-  if (empty) return [empty, 'Todos los campos son requeridos'];
+function problemOf({ current, next, repeated }: Passwords): [field: keyof Passwords, message: string] | null {
   if (next.length < TEMP_PASSWORD_MIN_LENGTH)
     return ['next', `La nueva contraseña debe tener al menos ${TEMP_PASSWORD_MIN_LENGTH} caracteres`];
   if (next !== repeated) return ['repeated', 'Las contraseñas no coinciden'];
@@ -49,8 +46,12 @@ function problemOf(passwords: Passwords): [field: keyof Passwords, message: stri
 const schema = z
   .object({ current: z.string(), next: z.string(), repeated: z.string() })
   .superRefine((passwords, context) => {
-    const problem = problemOf(passwords);
-    if (problem) context.addIssue({ code: 'custom', path: [problem[0]], message: problem[1] });
+    const refuse = (field: keyof Passwords, message: string) =>
+      context.addIssue({ code: 'custom', path: [field], message });
+    const empty = (['current', 'next', 'repeated'] as const).filter((field) => !passwords[field]);
+    empty.forEach((field, at) => refuse(field, at === 0 ? 'Todos los campos son requeridos' : 'Falta este campo'));
+    const problem = empty.length === 0 && problemOf(passwords);
+    if (problem) refuse(...problem);
   });
 
 async function changePassword({ current, next }: Passwords) {

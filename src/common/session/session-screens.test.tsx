@@ -83,6 +83,8 @@ test('a password that was reset must be changed before anything else opens', asy
     for (const [index, label] of fields.entries()) await screen.getByLabelText(label).fill(passwords[index]!);
     await userEvent.keyboard('{Enter}');
   };
+  await change('', '', '');
+  await expect.poll(() => document.querySelectorAll('input[aria-invalid=true]').length).toBe(3);
   for (const [passwords, problem] of [
     [['temporal1', 'nueva', ''], 'Todos los campos son requeridos'],
     [['temporal1', 'nueva12', 'nueva12'], 'La nueva contraseña debe tener al menos 8 caracteres'],

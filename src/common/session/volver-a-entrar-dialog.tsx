@@ -49,6 +49,7 @@ export function VolverAEntrarDialog() {
       submitLabel="Entrar"
       busyLabel="Entrando…"
       disabledReason={!typed && 'Falta la contraseña.'}
+      closesAtOnce
       retryField="password"
       onSubmit={enter}
       onSaved={cerrarTrasEntrar}

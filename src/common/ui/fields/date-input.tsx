@@ -3,7 +3,7 @@
  * with the kit's calendar beside it. At rest it shows the day written out.
  */
 import { CalendarDays } from 'lucide-react';
-import { useEffect, useRef, useState, type ComponentProps } from 'react';
+import { use, useEffect, useRef, useState, type ComponentProps, type SyntheticEvent } from 'react';
 import { esDiaValido, parseDay, toDayString } from '@/common/days/calendar-days';
 import { formatDayLocale } from '@/common/days/date-texts';
 import { mergeClassNames } from '../class-names';
@@ -11,6 +11,7 @@ import { goOnFrom } from '../hooks/use-enter-goes-on';
 import { useMergedRefs } from '../hooks/use-merged-refs';
 import { Popover, PopoverContent, PopoverTrigger } from '../overlays/popover';
 import { CONTROL } from './control-style';
+import { FieldContext } from './field-context';
 import { setNativeValue } from './set-native-value';
 
 /** Ends the year after its fourth digit. */
@@ -40,6 +41,13 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
     ...(props.max ? [{ after: parseDay(String(props.max)) }] : []),
   ];
 
+  const around = use(FieldContext);
+  const hasOwnError = 'data-own-partial-error' in props;
+  /** From one impossible day to another the browser fires no change. */
+  const noteBadDay = ({ currentTarget: { validity } }: SyntheticEvent<HTMLInputElement>, isLeft = false) => {
+    if (!hasOwnError) around?.noteBadDay(validity.badInput ? (isLeft ? 'left' : 'typing') : null);
+  };
+
   return (
     <div className={mergeClassNames('@container relative h-10 w-full', className)}>
       <input
@@ -47,6 +55,23 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
         max={props.max ?? LAST_DAY}
         ref={refs}
         type="date"
+        onChange={(event) => {
+          noteBadDay(event);
+          props.onChange?.(event);
+        }}
+        onKeyUp={(event) => {
+          noteBadDay(event);
+          props.onKeyUp?.(event);
+        }}
+        onBlur={(event) => {
+          noteBadDay(event, true);
+          props.onBlur?.(event);
+        }}
+        onInvalid={(event) => {
+          // The field around says it in Spanish, in its own line.
+          if (around && event.currentTarget.validity.badInput) event.preventDefault();
+          noteBadDay(event, true);
+        }}
         onKeyDown={(event) => {
           props.onKeyDown?.(event);
           if (event.key !== 'Enter') wasPicked.current = false;

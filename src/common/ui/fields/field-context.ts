@@ -6,6 +6,8 @@ export interface FieldState {
   required: boolean;
   invalid: boolean;
   describedBy: string;
+  /** Told by a field for a day, which reads as empty while the typed day is impossible or lacks a part. */
+  noteBadDay: (state: 'typing' | 'left' | null) => void;
 }
 
 export const FieldContext = createContext<FieldState | null>(null);

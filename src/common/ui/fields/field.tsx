@@ -1,5 +1,5 @@
 /** One field of a form: label, control and one line for help or error, whose room is always kept so that nothing jumps. */
-import { use, useId, useMemo, type ReactNode } from 'react';
+import { use, useId, useMemo, useState, type ReactNode } from 'react';
 import { mergeClassNames } from '../class-names';
 import { ErrorLine } from './error-line';
 import { FieldContext } from './field-context';
@@ -23,12 +23,29 @@ const ALIGNED = '[.contents>&]:self-baseline [.grid>&]:self-baseline';
 /** The baseline by which they are aligned is the label's lower edge, not its first line. */
 const LABEL_EDGE = "after:block after:h-0 after:leading-0 after:content-['\\200b']";
 
-export function Field({ label, hint, error, optional, mark, id: givenId, className, children }: FieldProps) {
+const BAD_DAY = 'Esa fecha no existe o le falta una parte.';
+
+export function Field({
+  label,
+  hint,
+  error: givenError,
+  optional,
+  mark,
+  id: givenId,
+  className,
+  children,
+}: FieldProps) {
   const ownId = useId();
   const id = givenId ?? ownId;
+  const [badDay, noteBadDay] = useState<'typing' | 'left' | null>(null);
+  // Never "is required" for a day that somebody typed. Until they leave the field, it isn't wrong yet.
+  const error = badDay === 'left' || (badDay && givenError) ? BAD_DAY : givenError;
   const invalid = Boolean(error);
   const required = mark === 'required' && !optional;
-  const state = useMemo(() => ({ id, invalid, required, describedBy: `${id}-note` }), [id, invalid, required]);
+  const state = useMemo(
+    () => ({ id, invalid, required, describedBy: `${id}-note`, noteBadDay }),
+    [id, invalid, required],
+  );
   return (
     <FieldContext value={state}>
       <div className={mergeClassNames('group/field flex min-w-0 flex-col gap-1', ALIGNED, className)}>

@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
 import { renderScreen } from '../../testing/render-screen';
 import { TimePicker } from '../dates/time-picker';
+import { Field } from './field';
 import { Input } from './input';
 import { MoneyInput } from './money-input';
 import { PhoneInput } from './phone-input';
@@ -260,4 +261,27 @@ test('a time is picked by hour and minute, and Enter then goes on instead of sub
   await userEvent.keyboard('{Enter}');
   await expect.element(screen.getByLabelText('Nota')).toHaveFocus();
   expect(onSubmit).not.toHaveBeenCalled();
+});
+
+test('a day that is typed in part is wrong once the field is left, and never said to be missing', async () => {
+  const [wrong, missing] = [/^Esa fecha no existe/, 'La fecha de nacimiento es requerida'];
+  const birthday = (error?: string) => (
+    <Field label="Nacimiento" error={error}>
+      <Input type="date" />
+    </Field>
+  );
+  const screen = await renderScreen(birthday());
+  await screen.getByLabelText('Nacimiento').click();
+  await userEvent.keyboard('05');
+  expect(screen.getByText(wrong).query()).toBeNull();
+  // Enter submits without leaving the field.
+  await screen.rerender(birthday(missing));
+  await expect.element(screen.getByText(wrong)).toBeVisible();
+  expect(screen.getByText(missing).query()).toBeNull();
+  await screen.rerender(birthday());
+  (document.activeElement as HTMLElement).blur();
+  await expect.element(screen.getByText(wrong)).toBeVisible();
+
+  await screen.getByLabelText('Nacimiento').fill('1990-05-05');
+  await expect.element(screen.getByText(wrong)).not.toBeInTheDocument();
 });

@@ -17,7 +17,8 @@ type Options = Partial<FormDialogProps<Values, Values>> & { proposed?: string };
 
 function Screen(props: Options & Pick<FormDialogProps<Values, Values>, 'onSubmit'>) {
   const [open, setOpen] = useState(false);
-  const form = useZodForm(schema, { name: '', note: '' });
+  const [photo, setPhoto] = useState<string | null>(null);
+  const form = useZodForm(schema, { name: '', note: '' }, { alsoEdited: { photo } });
   return (
     <>
       <button
@@ -37,6 +38,9 @@ function Screen(props: Options & Pick<FormDialogProps<Values, Values>, 'onSubmit
         <FormField control={form.control} name="note" label="Nota">
           {(field) => <Input {...field} />}
         </FormField>
+        <button type="button" onClick={() => setPhoto('Eva')}>
+          Tomar foto
+        </button>
       </FormDialog>
     </>
   );
@@ -231,6 +235,13 @@ test('closing asks nothing after a text was removed again, although the program 
   await expect.element(note).toHaveValue('Efectivo');
   await userEvent.keyboard('Anual{Control>}a{/Control}{Backspace}');
   await close();
+});
+
+test('what is edited beside the form is asked about too', async () => {
+  await openDialog();
+  await button('Tomar foto').click();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(question).toBeVisible();
 });
 
 test('a dialog that the program closes takes its question with it', async () => {

@@ -27,10 +27,10 @@ const FormContext = createContext<Pick<ZodForm<FieldValues>, 'isBusy' | 'markOf'
 });
 
 /**
- * A day that lacks a part reads as an empty one, and would be saved as none. The browser says what is missing,
- * unless the field has an error of its own for it (`data-own-partial-error`).
+ * A day that is impossible or lacks a part reads as an empty one, and would be saved as none. Its field says so and gets
+ * the focus, unless it has an error of its own for it (`data-own-partial-error`).
  */
-function isHalfTyped(form: HTMLFormElement): boolean {
+export function hasBadDay(form: HTMLFormElement): boolean {
   const field = [...form.elements].find(
     (element) =>
       element instanceof HTMLInputElement &&
@@ -38,7 +38,10 @@ function isHalfTyped(form: HTMLFormElement): boolean {
       element.checkVisibility() &&
       !('ownPartialError' in element.dataset),
   );
-  return field !== undefined && !(field as HTMLInputElement).reportValidity();
+  if (!field) return false;
+  (field as HTMLInputElement).reportValidity();
+  (field as HTMLInputElement).focus();
+  return true;
 }
 
 export interface FormProps<Values extends FieldValues, Output> extends Omit<
@@ -103,7 +106,7 @@ export function Form<Values extends FieldValues, Output>(props: FormProps<Values
         onSubmit={(event) => {
           event.preventDefault();
           // React also bubbles the submit of a form in a nested dialog or popover.
-          if (event.target !== event.currentTarget || disabled || isBusy || isHalfTyped(event.currentTarget)) return;
+          if (event.target !== event.currentTarget || disabled || isBusy || hasBadDay(event.currentTarget)) return;
           submittedFrom.current = document.activeElement;
           void form.submit(onSubmit, () => {
             submittedFrom.current = null;

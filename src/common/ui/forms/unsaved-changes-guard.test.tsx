@@ -80,6 +80,28 @@ test('going back asks only with guardsHistory, and continues to the same entry a
   expect([key, goBack(options?.info)]).toEqual(['previous', true]);
 });
 
+test('a page that the program opens waits for the answer, unless all has been saved by then', async () => {
+  const { hook, history } = memoryLocation({ path: '/members/new', record: true });
+  let isSaved = false;
+  const open = () =>
+    navigation.dispatchEvent(
+      Object.assign(new Event('navigate', { cancelable: true }), {
+        navigationType: 'push',
+        destination: { url: 'https://desk.internal/index.html?tab=open#/day-sales' },
+      }),
+    );
+  await render(
+    <Router hook={hook}>
+      <UnsavedChangesGuard guardsProgram when={() => !isSaved} />
+    </Router>,
+  );
+  expect(open()).toBe(false);
+  await press('Descartar cambios');
+  expect(history).toEqual(['/members/new', '/day-sales?tab=open']);
+  isSaved = true;
+  expect(open()).toBe(true);
+});
+
 function NotesSheet() {
   const [open, setOpen] = useState(true);
   const [text, setText] = useState('');

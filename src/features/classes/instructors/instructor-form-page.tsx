@@ -156,8 +156,8 @@ const refuse = (message: string | null | undefined) => {
 
 function NewInstructor() {
   const navigate = useAppNavigate();
-  const form = useZodForm(schema, NEW_PROFILE);
   const identity = useUserIdentitySection({ mode: 'create', ...IDENTITY });
+  const form = useZodForm(schema, NEW_PROFILE, { alsoEdited: identity.values });
   usePrefillEmailFromUrl(identity.prefillEmail);
   const { hasAccess: mayCreatePerson } = usePermissionGuard({
     access: 'classes.group_classes.instructors.new.new_person',

@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { useAuthStore } from '@/common/session/session';
 import { installFakeServer, refusal } from '@/common/testing/fake-server';
-import { button, expectText } from '@/common/testing/screen-actions';
+import { button, discardChanges, expectText } from '@/common/testing/screen-actions';
 import { renderMemberPage } from './testing/render-member-page';
 
 /** Noon at the gym. */
@@ -117,7 +117,7 @@ test.each([
     await button('Otorgar días').click();
     const tags = () => requests.flatMap(({ body }) => body?.occasionTag ?? []);
     await expect.poll(tags).toHaveLength(1);
-    await button('Cancelar').click();
+    await discardChanges();
     await button('Ajustar').click();
     await chooseBirthday();
     await page.getByLabelText('Nueva fecha de vencimiento').fill('2026-01-21');

@@ -1,6 +1,6 @@
 /** Texts that several parts of the member's page share. */
 import { calendarDay } from '@/common/days/calendar-days';
-import { formatDayLocale, formatDayShort } from '@/common/days/date-texts';
+import { formatDay, formatDayLocale, formatDayShort } from '@/common/days/date-texts';
 import type { MemberRecord } from '@/features/members/records/public/member-record';
 
 const dayText = (format: (day: string) => string) => (date: string | null | undefined) => {
@@ -12,7 +12,7 @@ const dayText = (format: (day: string) => string) => (date: string | null | unde
 export const shortDay = dayText(formatDayShort);
 
 /** "5 mar 2025". */
-export const mediumDay = dayText((day) => formatDayLocale(day, { day: 'numeric', month: 'short', year: 'numeric' }));
+export const mediumDay = dayText((day) => formatDay(day));
 
 /** "5 de marzo de 2025". */
 export const longDay = dayText((day) => formatDayLocale(day, { day: 'numeric', month: 'long', year: 'numeric' }));

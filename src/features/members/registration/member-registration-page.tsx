@@ -6,7 +6,9 @@ import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
+import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { ROUTES } from '@/common/routing/routes';
+import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardDescription, CardFooter, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -64,6 +66,8 @@ function RegistrationForm() {
   const registration = useMemberRegistration();
   const { identity, step, isBusy, submitError, knownMember } = registration;
   const documents = useFirmasDelSocio(null);
+  const { connected } = useSyncStatus();
+  const isOffline = useOnlineOnlyAction().blocked || !connected;
   const content = useRef<HTMLDivElement>(null);
   const mainButton = useRef<HTMLButtonElement>(null);
   const memberNotice = useRef<HTMLDivElement>(null);
@@ -125,6 +129,12 @@ function RegistrationForm() {
             )}
           </div>
         </GuardedEdits>
+        {isOffline && (
+          <Alert kind="warning" title="Sin internet no se puede terminar el registro" className="mx-6 mb-4">
+            Antes de guardar, el servidor comprueba que la persona no esté ya registrada. Puedes llenar los datos
+            mientras vuelve la conexión: no se pierden.
+          </Alert>
+        )}
         <div ref={memberNotice}>{knownMember && <AlreadyMember member={knownMember} />}</div>
         {submitError && (
           <Alert kind="danger" title="Error al registrar el socio" className="mx-6 mb-4">

@@ -71,7 +71,7 @@ test('nobody is sent to a point of sale that they may not open', async () => {
 test.each<[string, ScreenOptions, string]>([
   ['without the right to renew', { grants: { 'members.detail': 'on' } }, 'No tienes permisos para renovar membresías'],
   ['without such a member', { rows: {} }, 'No se encontró el miembro'],
-  ['when the member cannot be read', { unreadable: ['members'] }, 'No se pudieron leer los datos del miembro'],
+  ['when the member cannot be read', { unreadable: ['members'] }, 'No se pudieron leer los datos del socio'],
 ])('%s nothing can be renewed', async (_, options, text) => {
   const { screen } = await open(ana, options);
   await expect.element(screen.getByText(text)).toBeVisible();

@@ -23,7 +23,7 @@ const BACK = 'Volver al Miembro';
 export function RenewMembershipPage({ id = '' }: { id?: string }) {
   const { data: member, error, isLoading, refetch } = useMemberRecordQuery(id);
   if (isLoading) return <LoadingSpinner size="lg" text="Cargando información del miembro..." className="m-auto" />;
-  if (error) return <FailedNotice what="los datos del miembro" retry={refetch} />;
+  if (error) return <FailedNotice what="los datos del socio" retry={refetch} />;
   if (!member)
     return (
       <Notice

@@ -67,9 +67,9 @@ function EquipmentForm(props: EquipmentFormProps) {
   const { defaultValues, currentPhotoKey = null, history, isEdit = false, onSave } = props;
   const zone = useGymTimeZone();
   const schema = useMemo(() => equipmentFormSchema(zone), [zone]);
-  const form = useZodForm(schema, defaultValues);
-  const { control } = form;
   const [photo, setPhoto] = useState<CambioDeFoto>({ kind: 'keep' });
+  const form = useZodForm(schema, defaultValues, { alsoEdited: { photo } });
+  const { control } = form;
   const [name, category, scheduled, maintenanceIntervalDays] = useWatch({
     control,
     name: ['name', 'category', 'scheduled', 'maintenanceIntervalDays'],

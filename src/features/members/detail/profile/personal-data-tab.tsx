@@ -119,7 +119,7 @@ function PersonalFields({ control, colony, storedGender }: PersonalFieldsProps) 
   const notePartial = ({ currentTarget }: SyntheticEvent<HTMLInputElement>) =>
     partial.onChange(currentTarget.validity.badInput);
   // From one partial date to another, or to none, the field fires no input event.
-  const dateEvents = { onInput: notePartial, onKeyUp: notePartial };
+  const dateEvents = { onInput: notePartial, onKeyUp: notePartial, 'data-own-partial-error': true };
   return (
     <>
       {TEXT_FIELDS.map(({ name, label, ...input }) => (

@@ -4,7 +4,7 @@ import { type ReactNode, useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useAction } from '@/common/async/use-action';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
-import { formatInZone, parseDateTime } from '@/common/days/date-texts';
+import { formatDay, parseDateTime } from '@/common/days/date-texts';
 import { openExternal } from '@/common/links/outside-links';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
@@ -53,7 +53,7 @@ function DocumentLists({ estados, historia, isLoading, hasFailed, refetch }: Fir
   if (hasFailed) return <FailedNotice what="los documentos" retry={refetch} />;
   const dayOf = ({ signedAt }: DocumentSignature) => {
     const date = parseDateTime(signedAt);
-    return date ? formatInZone(date, { day: 'numeric', month: 'short', year: 'numeric' }, zone) : '';
+    return date ? formatDay(date, zone) : '';
   };
   return (
     <>

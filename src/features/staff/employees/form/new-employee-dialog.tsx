@@ -45,6 +45,7 @@ export function NewEmployeeDialog({ initialEmail, ...dialog }: NewEmployeeDialog
     classifyEmailHit: classifyEmployeeEmailHit,
   });
   const form = useZodForm(employeeFormSchema, newEmployeeForm(branchId), {
+    alsoEdited: identity.values,
     onInvalid() {
       setTab('personal');
       identity.validate();

@@ -194,6 +194,7 @@ function ExpiryDates({ pedido, receipt }: StepProps) {
             >
               <Input
                 type="date"
+                data-own-partial-error
                 min={today}
                 value={caducidad === PARTIAL_DATE ? '' : caducidad}
                 disabled={isBusy}

@@ -87,7 +87,16 @@ export function EstadoManualDialog({ pedido, estado, onOpenChange }: EstadoManua
         error={dateError}
         className="col-span-full"
       >
-        {(field) => <Input {...field} type="date" min={today} onInput={notePartial} onKeyUp={notePartial} />}
+        {(field) => (
+          <Input
+            {...field}
+            type="date"
+            data-own-partial-error
+            min={today}
+            onInput={notePartial}
+            onKeyUp={notePartial}
+          />
+        )}
       </FormField>
       {isShipped && (
         <>
