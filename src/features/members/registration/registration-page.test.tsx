@@ -1,18 +1,20 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { renderScreen } from '@/common/testing/render-screen';
 import { expectNoText, expectText } from '@/common/testing/screen-actions';
-import { replicaWithStatus } from '@/common/testing/test-replica';
-import { okResult } from '@main/bridge/envelope';
-import type { SyncStatus } from '@main/bridge/types/db.types';
+import { setNativeValue } from '@/common/ui/fields/set-native-value';
 import { MemberRegistrationPage } from './member-registration-page';
 
 test('the first step says that a registration needs internet, until the connection is back', async () => {
-  const replica = await replicaWithStatus({ connected: false, hasSynced: true });
-  await renderScreen(<MemberRegistrationPage />, { replica });
+  await renderScreen(<MemberRegistrationPage />);
+  const name = page.getByLabelText('Nombre');
+  await expect.element(name).toBeVisible();
+  setNativeValue(name.element() as HTMLInputElement, 'Eva');
+  const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  window.dispatchEvent(new Event('offline'));
   await expectText('Sin internet no se puede terminar el registro');
-  await page.getByLabelText('Nombre').fill('Eva');
-  replica.adapter.getStatus = async () => okResult({ connected: true, hasSynced: true } as SyncStatus);
+  network.mockReturnValue(true);
+  window.dispatchEvent(new Event('online'));
   await expectNoText('Sin internet no se puede terminar el registro');
-  await expect.element(page.getByLabelText('Nombre')).toHaveValue('Eva');
+  await expect.element(name).toHaveValue('Eva');
 });
