@@ -8,7 +8,7 @@ export const TemplatePicker = ({ draft, entries, choose, facets, roleKey, setRol
   <div className="relative col-span-full pt-3.5">
     <RoleFilterSelect
       aria-label="Filtrar plantillas por rol"
-      className="absolute top-0 right-0 h-7 w-48 text-sm"
+      className="absolute top-0 right-0 z-1 h-7 w-48 text-sm"
       facets={facets}
       value={roleKey}
       onChange={setRoleKey}
