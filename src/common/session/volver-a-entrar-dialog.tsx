@@ -51,6 +51,8 @@ export function VolverAEntrarDialog() {
       disabledReason={!typed && 'Falta la contraseña.'}
       closesAtOnce
       retryField="password"
+      // A password is quickly typed again.
+      closesAtOnce
       onSubmit={enter}
       onSaved={cerrarTrasEntrar}
     >
