@@ -2,8 +2,7 @@
 import { Download, Eye, File as PlainFile, FileText, Image, Trash2 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useGymTimeZone } from '../clock/use-gym-time-zone';
-import { formatInZone } from '../days/date-texts';
-import { leerMarcaDeTiempo } from '../days/timestamps';
+import { formatMoment, parseDateTime } from '../days/date-texts';
 import { IconButton } from '../ui/controls/icon-button';
 import { type Attachment, previewTypeOf } from './attachment';
 import { formatFileSize } from './file-checks';
@@ -17,14 +16,6 @@ interface AttachmentListProps<File> {
   /** The action under way, which no row offers meanwhile. */
   busy?: 'preview' | 'download' | 'remove' | false;
 }
-
-const UPLOADED_AT: Intl.DateTimeFormatOptions = {
-  year: 'numeric',
-  month: 'short',
-  day: 'numeric',
-  hour: '2-digit',
-  minute: '2-digit',
-};
 
 function iconOf(attachment: Attachment) {
   const Icon = previewTypeOf(attachment) === 'image' ? Image : attachment.fileType ? FileText : PlainFile;
@@ -43,8 +34,8 @@ export function AttachmentList<File extends Attachment>({
     <ul className="divide-y divide-line">
       {attachments.map((attachment) => {
         const { id, fileName, fileSize } = attachment;
-        const uploadedAt = leerMarcaDeTiempo(attachment.uploadedAt);
-        const facts = [fileSize && formatFileSize(fileSize), uploadedAt && formatInZone(uploadedAt, UPLOADED_AT, zone)];
+        const uploadedAt = parseDateTime(attachment.uploadedAt);
+        const facts = [fileSize && formatFileSize(fileSize), uploadedAt && formatMoment(uploadedAt, zone)];
         const action = (label: string, icon: ReactNode, onClick: (attachment: File) => void, isBusy: boolean) => (
           <IconButton
             icon={icon}

@@ -1,4 +1,5 @@
 /** The coupons and automatic promotions of the gym's catalogue as discounts of a cart. */
+import { formatDay } from '@/common/days/date-texts';
 import type { TimeZone } from '@/common/days/time-zones';
 import type { Pesos } from '@/common/money/cents';
 import { isOneOf } from '@/common/text/codes';
@@ -10,7 +11,6 @@ import {
   type DiscountLine,
   type DiscountTerms,
   discountValidityDays,
-  formatDiscountDay,
 } from '../sales/discount-rules';
 import { type CartDiscount, pricedFor } from './cart-discount';
 import {
@@ -41,8 +41,8 @@ export interface SaleContext extends SaleMoment {
 export function ruleRefusal(rule: DiscountRecord, sale: SaleMoment): string | null {
   if (!rule.isActive || rule.deletedAt) return 'Este descuento está desactivado';
   const { desde, hasta } = discountValidityDays(rule.validFrom, rule.validUntil, sale.zone);
-  if (sale.today < desde) return `Este descuento empieza el ${formatDiscountDay(desde)}`;
-  if (sale.today > hasta) return `Este descuento venció el ${formatDiscountDay(hasta)}`;
+  if (sale.today < desde) return `Este descuento empieza el ${formatDay(desde)}`;
+  if (sale.today > hasta) return `Este descuento venció el ${formatDay(hasta)}`;
   if (rule.branchId && rule.branchId !== sale.branchId) return 'Este descuento es de otra sucursal';
   if (rule.maxUsageCount !== null && rule.currentUsageCount >= rule.maxUsageCount)
     return 'Este descuento ya alcanzó su límite de usos';

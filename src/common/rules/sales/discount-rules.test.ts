@@ -6,7 +6,6 @@ import {
   type DiscountLine,
   type DiscountTerms,
   discountValidityDays,
-  formatDiscountDay,
   isLineEligibleFor,
   splitEligibleLines,
 } from './discount-rules';
@@ -80,5 +79,4 @@ test('a last day stored as UTC midnight stays that day; an instant falls on its 
   expect(['2025-03-31', '2025-03-31T00:00:00.000Z', '2025-04-01T05:59:59Z'].map(lastDay)).toEqual(
     Array(3).fill('2025-03-31'),
   );
-  expect(formatDiscountDay('2025-03-31')).toBe('31 mar 2025');
 });

@@ -3,7 +3,6 @@
  * employee and corporate agreement.
  */
 import { type DayString, storedDay } from '@/common/days/calendar-days';
-import { formatDayLocale } from '@/common/days/date-texts';
 import type { TimeZone } from '@/common/days/time-zones';
 import { compareCents, floorPesos, type Pesos, roundMoney, sumMoney, toCents } from '@/common/money/cents';
 import type { CartItemType } from '@main/powersync/tables/enums';
@@ -199,7 +198,3 @@ export function discountValidityDays(
 ): { desde: DayString; hasta: DayString } {
   return { desde: validFrom.slice(0, 10), hasta: storedDay(validUntil, zone) };
 }
-
-/** "31 mar 2025" */
-export const formatDiscountDay = (day: DayString): string =>
-  formatDayLocale(day, { day: 'numeric', month: 'short', year: 'numeric' });

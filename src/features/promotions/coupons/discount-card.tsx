@@ -1,8 +1,9 @@
 /** One promotion or coupon of the catalogue. */
 import { memo } from 'react';
 import type { DayString } from '@/common/days/calendar-days';
+import { formatDay } from '@/common/days/date-texts';
 import { formatMoney } from '@/common/money/money-display';
-import { discountValidityDays, formatDiscountDay } from '@/common/rules/sales/discount-rules';
+import { discountValidityDays } from '@/common/rules/sales/discount-rules';
 import { labelOf } from '@/common/text/codes';
 import { Badge } from '@/common/ui/display/badge';
 import { Card, CardTitle } from '@/common/ui/display/card';
@@ -55,7 +56,7 @@ export const DiscountCard = memo(function DiscountCard({ rule, today, zone, onEd
         <Fact name="Descuento">
           <span className="font-display font-semibold">{valueText(rule)}</span>
         </Fact>
-        <Fact name="Válido hasta">{formatDiscountDay(hasta)}</Fact>
+        <Fact name="Válido hasta">{formatDay(hasta)}</Fact>
         <Fact name="Usos totales">
           {rule.currentUsageCount}
           {rule.maxUsageCount ? ` / ${rule.maxUsageCount}` : ' (ilimitado)'}
