@@ -161,7 +161,9 @@ const Recorded = ({ opener, onClose }: { opener: HTMLElement | null; onClose: ()
       </DialogHeader>
       <CircleCheck aria-hidden className="mx-auto size-12 text-success" />
       <DialogFooter>
-        <Button onClick={onClose}>Cerrar</Button>
+        <Button autoFocus onClick={onClose}>
+          Cerrar
+        </Button>
       </DialogFooter>
     </DialogContent>
   </Dialog>
