@@ -1,8 +1,7 @@
 /** Opens every route of the table, so that a new screen is checked without anybody adding it here. */
-import axe from 'axe-core';
-import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { ROUTE_ORDER } from '@/common/routing/route-order';
+import { accessibilityFindings, loadAxe } from './accessibility-findings';
 import { openGym } from './gym';
 import { sendUnknownCodes } from './newer-server';
 import { addressOf } from './route-addresses';
@@ -13,16 +12,6 @@ interface RouteVisit {
   account: string;
   colorScheme: 'light' | 'dark';
   prepare?: typeof sendUnknownCodes;
-}
-
-async function accessibilityFindings(page: Page, withMenu: boolean): Promise<string[]> {
-  const { violations } = await page.evaluate(
-    (exclude) => (window as unknown as { axe: typeof axe }).axe.run({ exclude }, { resultTypes: ['violations'] }),
-    withMenu ? [] : ['nav[aria-label="Menú principal"]'],
-  );
-  return violations
-    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
-    .flatMap(({ id, nodes }) => nodes.map(({ html, failureSummary }) => `${id}: ${html}\n${failureSummary}`));
 }
 
 test.for<RouteVisit>([
@@ -36,7 +25,7 @@ test.for<RouteVisit>([
     const { page, store, goTo } = await openGym({ members: 60, as: account, prepare });
     await page.setViewportSize({ width: 1366, height: 700 });
     await page.emulateMedia({ colorScheme });
-    await page.evaluate(axe.source);
+    await loadAxe(page);
 
     const findings: string[] = [];
     const note = (finding: string) => findings.push(`${new URL(page.url()).hash} ${finding}`);
@@ -55,7 +44,9 @@ test.for<RouteVisit>([
         note('crashed');
         break;
       }
-      (await accessibilityFindings(page, index === 0)).forEach(note);
+      // The main menu is the same on every page.
+      const exclude = index === 0 ? [] : ['nav[aria-label="Menú principal"]'];
+      (await accessibilityFindings(page, { exclude })).forEach(note);
     }
     expect(findings).toEqual([]);
   },
