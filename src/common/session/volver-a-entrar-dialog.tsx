@@ -49,7 +49,6 @@ export function VolverAEntrarDialog() {
       submitLabel="Entrar"
       busyLabel="Entrando…"
       disabledReason={!typed && 'Falta la contraseña.'}
-      closesAtOnce
       retryField="password"
       // A password is quickly typed again.
       closesAtOnce
