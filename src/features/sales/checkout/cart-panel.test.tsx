@@ -107,6 +107,9 @@ test('cash is taken with the keys alone; the change is no income', async () => {
   screen.getByRole('button', { name: 'Efectivo' }).element().focus();
   await keyboard('{Enter}500');
   await expect.element(screen.getByText('$150.00')).toBeVisible();
+  // A list with another role is none, and a screen reader loses its names and amounts.
+  const names = [...screen.container.querySelectorAll('dt')];
+  expect(names.filter((name) => !name.closest('dl:not([role])')).map((name) => name.textContent)).toEqual([]);
   await keyboard('{Enter}{Enter}');
 
   await expect.element(screen.getByText('Venta completada exitosamente')).toBeVisible();
