@@ -112,18 +112,19 @@ function InstructorForm({ notices, identity, ...page }: InstructorFormProps) {
             <CardDescription>Especialidades y certificaciones</CardDescription>
           </CardHeader>
           <div className="flex flex-col p-4 pt-3">
-            <FormField control={control} name="bio" label="Biografia">
+            <FormField control={control} name="bio" label="Biografia" optional>
               {(field) => <Textarea {...field} rows={3} placeholder="Breve descripción del instructor..." />}
             </FormField>
             <FormField
               control={control}
               name="specialties"
               label="Especialidades"
+              optional
               hint={`Sugerencias: ${SUGGESTIONS.join(', ')}...`}
             >
               {(field) => <Textarea {...field} rows={2} placeholder="Yoga, Pilates, Funcional (separadas por comas)" />}
             </FormField>
-            <FormField control={control} name="certifications" label="Certificaciones">
+            <FormField control={control} name="certifications" label="Certificaciones" optional>
               {(field) => (
                 <Textarea
                   {...field}

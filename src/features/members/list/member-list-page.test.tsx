@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { READ_FAILED_TEXT } from '@/common/async/read';
 import { renderScreen } from '@/common/testing/render-screen';
 import type { TestRows } from '@/common/testing/test-rows';
@@ -34,4 +35,24 @@ test('a frozen membership is told from one that runs, which has the same dates',
   const screen = await renderScreen(<MemberListPage />, { rows: { members: rows } });
   await expect.element(screen.getByText('Congelada')).toBeVisible();
   expect(screen.getByText('Activo', { exact: true }).elements()).toHaveLength(2);
+});
+
+test('in a narrow window the expiry date stands beside the actions, not under them', async () => {
+  await page.viewport(1024, 700);
+  const dates = { membership_start_date: '2020-01-01', membership_expiration_date: '2999-01-01' };
+  const rows: TestRows = {
+    users: [{ id: 'u-a', name: 'Ana', email: 'ana.maria.del.carmen@x.mx', phone: '4421234567' }],
+    members: [{ id: 'a', user_id: 'u-a', member_number: 'QRO-26-00001', membership_status: 'ACTIVE', ...dates }],
+  };
+  // What the open menu of the program leaves.
+  const screen = await renderScreen(
+    <div className="w-187">
+      <MemberListPage />
+    </div>,
+    { rows },
+  );
+  const expiry = screen.getByText(/^Vence/);
+  await expect.element(expiry).toBeVisible();
+  const actions = screen.container.querySelector('td[data-pinned]')!;
+  expect(expiry.element().getBoundingClientRect().right).toBeLessThan(actions.getBoundingClientRect().left);
 });

@@ -30,7 +30,7 @@ export const DetailsCard = memo(function DetailsCard(props: DetailsCardProps) {
         <CardDescription>{isReadOnly ? 'Solo lectura' : 'Información adicional'}</CardDescription>
       </CardHeader>
       <CardContent>
-        <Field label="Motivo de la Cita">
+        <Field label="Motivo de la Cita" optional={!isReadOnly}>
           <Textarea
             value={props.reason}
             onChange={({ target }) => change({ reason: target.value })}
@@ -38,7 +38,7 @@ export const DetailsCard = memo(function DetailsCard(props: DetailsCardProps) {
             disabled={isReadOnly}
           />
         </Field>
-        <Field label="Notas Adicionales">
+        <Field label="Notas Adicionales" optional={!isReadOnly}>
           <Textarea
             value={props.notes}
             onChange={({ target }) => change({ notes: target.value })}

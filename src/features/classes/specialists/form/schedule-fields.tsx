@@ -1,5 +1,5 @@
-import { TimePicker } from '@/common/ui/dates/time-picker';
 /** On which days and hours a specialist works. */
+import { TimePicker } from '@/common/ui/dates/time-picker';
 import { Badge } from '@/common/ui/display/badge';
 import { ErrorLine } from '@/common/ui/fields/error-line';
 import { Field } from '@/common/ui/fields/field';
