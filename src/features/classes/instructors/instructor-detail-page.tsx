@@ -14,9 +14,10 @@ import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { Button } from '@/common/ui/controls/button';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { PageLink } from '@/common/ui/controls/page-link';
-import { Badge, type BadgeColor } from '@/common/ui/display/badge';
+import { Badge } from '@/common/ui/display/badge';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { FigureTile } from '@/common/ui/display/figure-tile';
+import { Status, type StatusTone } from '@/common/ui/display/status';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { toast } from '@/common/ui/feedback/toast';
 import { DeletionDialog } from '@/common/ui/overlays/deletion-dialog';
@@ -31,13 +32,13 @@ import {
 import { InstructorPhoto } from './instructor-photo';
 import { useDeleteInstructor } from './use-instructor-changes';
 
-const STATUSES: Readonly<Record<string, { label: string; color: BadgeColor }>> = {
-  active: { label: 'Activo', color: 'green' },
-  inactive: { label: 'Inactivo', color: 'red' },
-  vacation: { label: 'De vacaciones', color: 'yellow' },
+const STATUSES: Readonly<Record<string, { label: string; tone: StatusTone }>> = {
+  active: { label: 'Activo', tone: 'ok' },
+  inactive: { label: 'Inactivo', tone: 'danger' },
+  vacation: { label: 'De vacaciones', tone: 'warning' },
 };
 
-const statusOf = ({ status }: Instructor) => STATUSES[status] ?? { label: status, color: 'default' as const };
+const statusOf = ({ status }: Instructor) => STATUSES[status] ?? { label: status, tone: 'off' as const };
 
 export const InstructorDetailPage = ({ id }: { id: string }) => (
   <ClassesGuard
@@ -137,7 +138,7 @@ function ProfileCard({ instructor }: { instructor: Instructor }) {
         <h2 className="text-base font-semibold">{instructor.fullName}</h2>
         <p className="text-sm text-secondary">Instructor</p>
       </div>
-      <Badge color={status.color}>{status.label}</Badge>
+      <Status tone={status.tone}>{status.label}</Status>
       <ul className="flex max-w-full flex-col gap-1 text-sm text-secondary [&_li]:flex [&_li]:items-center [&_li]:justify-center [&_li]:gap-2 [&_svg]:size-3.5 [&_svg]:shrink-0">
         {instructor.email && (
           <li>
@@ -256,7 +257,7 @@ const HoursCard = ({ hours = {} }: { hours: InstructorWorkingHours | undefined }
             <li key={label} className="flex min-h-9 items-center gap-3">
               <span className="w-24 font-medium">{label}</span>
               <span className="flex-1 tabular-nums">{enabled ? `${start} - ${end}` : 'Día libre'}</span>
-              <Badge color={enabled ? 'green' : 'default'}>{enabled ? 'Disponible' : 'No disponible'}</Badge>
+              <Status tone={enabled ? 'ok' : 'off'}>{enabled ? 'Disponible' : 'No disponible'}</Status>
             </li>
           ))}
         </ul>
@@ -265,9 +266,9 @@ const HoursCard = ({ hours = {} }: { hours: InstructorWorkingHours | undefined }
   );
 };
 
-const CLASS_STATUSES: Readonly<Record<string, { label: string; color: BadgeColor }>> = {
-  active: { label: 'Activa', color: 'green' },
-  paused: { label: 'Pausada', color: 'default' },
+const CLASS_STATUSES: Readonly<Record<string, { label: string; tone: StatusTone }>> = {
+  active: { label: 'Activa', tone: 'ok' },
+  paused: { label: 'Pausada', tone: 'off' },
 };
 
 const lineOf = ({ startTime, endTime, weekDays = [], maxCapacity }: ClassTemplate) =>
@@ -296,9 +297,9 @@ const ClassesCard = ({ classes }: { classes: Read<ClassTemplate[]> }) => (
         {(all) => (
           <ul className="divide-y divide-line">
             {all.map((template) => {
-              const { label, color } = CLASS_STATUSES[template.status] ?? {
+              const { label, tone } = CLASS_STATUSES[template.status] ?? {
                 label: 'Archivada',
-                color: 'default' as const,
+                tone: 'off' as const,
               };
               return (
                 <li key={template.id}>
@@ -310,7 +311,7 @@ const ClassesCard = ({ classes }: { classes: Read<ClassTemplate[]> }) => (
                       <span className="block truncate font-medium">{template.name}</span>
                       <span className="block text-sm text-secondary tabular-nums">{lineOf(template)}</span>
                     </span>
-                    <Badge color={color}>{label}</Badge>
+                    <Status tone={tone}>{label}</Status>
                   </PageLink>
                 </li>
               );

@@ -11,7 +11,8 @@ import { formatMoney } from '@/common/money/money-display';
 import { personFullName } from '@/common/people/person-name';
 import type { MemberClassAccess } from '@/common/server/class-enrollments-service';
 import { Button } from '@/common/ui/controls/button';
-import { Badge, type BadgeColor } from '@/common/ui/display/badge';
+import { Badge } from '@/common/ui/display/badge';
+import { Status, type StatusTone } from '@/common/ui/display/status';
 import { Alert } from '@/common/ui/feedback/alert';
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@/common/ui/overlays/dialog';
 import { locationLabel } from '@/features/classes/templates/public/class-labels';
@@ -39,11 +40,11 @@ export const ClassSessionDialog = ({ session, open, onOpenChange }: ClassSession
 
 const NOBODY: readonly ClassEnrollment[] = [];
 
-function availabilityOf(free: number, hasStarted: boolean): { text: string; color: BadgeColor } {
+function availabilityOf(free: number, hasStarted: boolean): { text: string; tone: StatusTone } {
   const text =
     free <= 0 ? 'No hay lugares disponibles' : free === 1 ? '1 lugar disponible' : `${free} lugares disponibles`;
-  const color = free <= 0 ? 'default' : free <= 3 ? 'yellow' : hasStarted ? 'default' : 'green';
-  return { text: hasStarted ? 'La clase ya comenzó' : text, color };
+  const tone = free <= 0 ? 'off' : free <= 3 ? 'warning' : hasStarted ? 'off' : 'ok';
+  return { text: hasStarted ? 'La clase ya comenzó' : text, tone };
 }
 
 function SessionContent({ session, onClose }: { session: ClassSession; onClose: () => void }) {
@@ -76,12 +77,12 @@ function SessionContent({ session, onClose }: { session: ClassSession; onClose: 
         </SessionFact>
       </ul>
       <div className="flex flex-wrap items-center gap-3">
-        {availability && <Badge color={availability.color}>{availability.text}</Badge>}
+        {availability && <Status tone={availability.tone}>{availability.text}</Status>}
         {session.classPrice > 0 && (
           <span className="font-semibold tabular-nums">{formatMoney(session.classPrice)}</span>
         )}
         {session.status === 'cancelled' && <Badge>Clase Cancelada</Badge>}
-        {session.status === 'completed' && <Badge color="green">Clase Completada</Badge>}
+        {session.status === 'completed' && <Status>Clase Completada</Status>}
       </div>
       <section>
         <h3 className="mb-1 font-semibold">Participantes Inscritos</h3>

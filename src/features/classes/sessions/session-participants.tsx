@@ -6,15 +6,15 @@ import type { Read } from '@/common/async/read';
 import { MemberAvatar } from '@/common/people/member-avatar';
 import { personFullName } from '@/common/people/person-name';
 import { IconButton } from '@/common/ui/controls/icon-button';
-import { Badge, type BadgeColor } from '@/common/ui/display/badge';
+import { Status, type StatusTone } from '@/common/ui/display/status';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import type { ClassEnrollment } from './class-enrollments';
 
-const STATUSES: Readonly<Record<string, { label: string; color: BadgeColor }>> = {
-  confirmed: { label: 'Confirmado', color: 'green' },
-  pending: { label: 'Pendiente', color: 'yellow' },
+const STATUSES: Readonly<Record<string, { label: string; tone: StatusTone }>> = {
+  confirmed: { label: 'Confirmado', tone: 'ok' },
+  pending: { label: 'Pendiente', tone: 'warning' },
 };
 
 interface SessionParticipantsListProps {
@@ -54,7 +54,7 @@ export function SessionParticipantsList(props: SessionParticipantsListProps) {
               .filter(({ status }) => status !== 'cancelled')
               .map((enrollment) => {
                 const { id, user, member, status } = enrollment;
-                const { label, color } = STATUSES[status] ?? { label: status, color: 'default' as const };
+                const { label, tone } = STATUSES[status] ?? { label: status, tone: 'off' as const };
                 return (
                   <li key={id} className="flex items-center gap-3 py-1.5">
                     <MemberAvatar
@@ -68,7 +68,7 @@ export function SessionParticipantsList(props: SessionParticipantsListProps) {
                         {member ? `#${member.memberNumber}` : user.email}
                       </span>
                     </span>
-                    <Badge color={color}>{label}</Badge>
+                    <Status tone={tone}>{label}</Status>
                     {onCharge && status === 'pending' && (
                       <IconButton
                         title="Agregar al carrito"

@@ -12,9 +12,10 @@ import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { labelOf } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
-import { Badge, type BadgeColor } from '@/common/ui/display/badge';
+import { Badge } from '@/common/ui/display/badge';
 import { Card, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Fact, Facts } from '@/common/ui/display/facts';
+import { Status, type StatusTone } from '@/common/ui/display/status';
 import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { ClassesGuard } from '@/features/classes/calendar/public/classes-guard';
@@ -47,7 +48,7 @@ export const TemplateDetailPage = ({ id }: { id: string }) => (
   </ClassesGuard>
 );
 
-const STATUS_COLORS: Readonly<Record<string, BadgeColor>> = { active: 'green', paused: 'yellow' };
+const STATUS_TONES: Readonly<Record<string, StatusTone>> = { active: 'ok', paused: 'warning' };
 
 const NUMERIC_DAY = { day: 'numeric', month: 'numeric', year: 'numeric' } as const;
 
@@ -85,7 +86,7 @@ function DetailsCard({ template }: { template: ClassTemplate }) {
     <Card>
       <CardHeader className="justify-between">
         <CardTitle>Detalles de la Clase</CardTitle>
-        <Badge color={STATUS_COLORS[status]}>{labelOf(CLASS_TEMPLATE_STATUS_LABELS, status)}</Badge>
+        <Status tone={STATUS_TONES[status] ?? 'off'}>{labelOf(CLASS_TEMPLATE_STATUS_LABELS, status)}</Status>
       </CardHeader>
       <Facts className="p-4 pt-2">
         {description && (

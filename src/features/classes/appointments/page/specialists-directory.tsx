@@ -8,7 +8,7 @@ import { specialtyLabel } from '@/common/rules/classes/type-labels';
 import { countOf } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { IconButton } from '@/common/ui/controls/icon-button';
-import { Badge } from '@/common/ui/display/badge';
+import { Status } from '@/common/ui/display/status';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { toast } from '@/common/ui/feedback/toast';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
@@ -114,7 +114,7 @@ function SpecialistRow({ specialist, onDelete, offlineReason }: SpecialistRowPro
       <span className="min-w-0 flex-1">
         <span className="flex items-center gap-2 font-medium">
           <span className="truncate">{fullName}</span>
-          <Badge color="green">Activo</Badge>
+          <Status>Activo</Status>
         </span>
         <span className="block truncate text-sm text-secondary">
           {[specialtyLabel(specialty), branchName].filter(Boolean).join(' · ')}

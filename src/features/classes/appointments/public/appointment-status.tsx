@@ -1,5 +1,5 @@
 /** How an appointment's status is shown. */
-import { Badge, type BadgeColor } from '@/common/ui/display/badge';
+import { Status, type StatusTone } from '@/common/ui/display/status';
 import type { AppointmentStatus } from '@main/powersync/tables/enums';
 
 export const APPOINTMENT_STATUS_LABELS: Readonly<Record<AppointmentStatus, string>> = {
@@ -10,12 +10,12 @@ export const APPOINTMENT_STATUS_LABELS: Readonly<Record<AppointmentStatus, strin
   'no-show': 'No Presentado',
 };
 
-const COLORS: Readonly<Record<AppointmentStatus, BadgeColor>> = {
-  pending: 'yellow',
-  confirmed: 'green',
-  completed: 'blue',
-  cancelled: 'red',
-  'no-show': 'default',
+const TONES: Readonly<Record<AppointmentStatus, StatusTone>> = {
+  pending: 'warning',
+  confirmed: 'ok',
+  completed: 'accent',
+  cancelled: 'danger',
+  'no-show': 'off',
 };
 
 interface AppointmentStatusPillProps {
@@ -26,7 +26,7 @@ interface AppointmentStatusPillProps {
 }
 
 export const AppointmentStatusPill = ({ status, noShowLabel }: AppointmentStatusPillProps) => (
-  <Badge color={COLORS[status]}>
+  <Status tone={TONES[status]}>
     {(status === 'no-show' && noShowLabel) || (APPOINTMENT_STATUS_LABELS[status] ?? status)}
-  </Badge>
+  </Status>
 );

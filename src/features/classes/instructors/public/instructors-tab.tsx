@@ -3,16 +3,17 @@ import { Award, Mail, Phone, Plus, Star, UserRound } from 'lucide-react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { ROUTES } from '@/common/routing/routes';
 import { Button } from '@/common/ui/controls/button';
-import { Badge, type BadgeColor } from '@/common/ui/display/badge';
+import { Badge } from '@/common/ui/display/badge';
 import { Card } from '@/common/ui/display/card';
+import { Status, type StatusTone } from '@/common/ui/display/status';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { type Instructor, useInstructors } from '@/features/classes/templates/public/instructors';
 import { InstructorPhoto } from '../instructor-photo';
 
-const STATUSES: Readonly<Record<string, { label: string; color: BadgeColor }>> = {
-  active: { label: 'Activo', color: 'green' },
-  inactive: { label: 'Inactivo', color: 'default' },
-  vacation: { label: 'Vacaciones', color: 'yellow' },
+const STATUSES: Readonly<Record<string, { label: string; tone: StatusTone }>> = {
+  active: { label: 'Activo', tone: 'ok' },
+  inactive: { label: 'Inactivo', tone: 'off' },
+  vacation: { label: 'Vacaciones', tone: 'warning' },
 };
 
 const NewInstructorButton = ({ label }: { label: string }) => (
@@ -63,7 +64,7 @@ const SHOWN_SPECIALTIES = 3;
 
 function InstructorCard({ instructor }: { instructor: Instructor }) {
   const { fullName, status, rating, specialties, phone, email, certifications = [] } = instructor;
-  const { label, color } = STATUSES[status] ?? { label: status, color: 'default' };
+  const { label, tone } = STATUSES[status] ?? { label: status, tone: 'off' };
   const more = specialties.length - SHOWN_SPECIALTIES;
   return (
     <Card role="group" aria-label={fullName} className="gap-3 p-4">
@@ -73,7 +74,7 @@ function InstructorCard({ instructor }: { instructor: Instructor }) {
           <h3 className="truncate font-medium" title={fullName}>
             {fullName}
           </h3>
-          <Badge color={color}>{label}</Badge>
+          <Status tone={tone}>{label}</Status>
         </div>
         {typeof rating === 'number' && rating > 0 && (
           <span className="flex items-center gap-1 text-sm tabular-nums">

@@ -1,6 +1,6 @@
 /** On which days and hours a specialist works. */
 import { TimePicker } from '@/common/ui/dates/time-picker';
-import { Badge } from '@/common/ui/display/badge';
+import { Status } from '@/common/ui/display/status';
 import { ErrorLine } from '@/common/ui/fields/error-line';
 import { Field } from '@/common/ui/fields/field';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
@@ -48,11 +48,7 @@ function DayFields({ row, error, onChange }: DayFieldsProps) {
     <div role="group" aria-label={row.day} className="rounded-control border border-line px-3 py-1.5">
       <div className="flex min-h-9 items-center justify-between gap-3">
         <LabeledCheckbox checked={row.active} onCheckedChange={(active) => onChange({ active })} label={row.day} />
-        {row.active ? (
-          <Badge color="green">Activo</Badge>
-        ) : (
-          <span className="shrink-0 text-secondary">No disponible</span>
-        )}
+        {row.active ? <Status>Activo</Status> : <span className="shrink-0 text-secondary">No disponible</span>}
       </div>
       {row.active && (
         <div className="flex flex-wrap items-center gap-x-3">

@@ -4,9 +4,9 @@ import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { ROUTES } from '@/common/routing/routes';
 import { labelOf } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
-import { Badge } from '@/common/ui/display/badge';
 import { Card } from '@/common/ui/display/card';
 import { Fact, Facts } from '@/common/ui/display/facts';
+import { Status } from '@/common/ui/display/status';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { CLASS_TEMPLATE_STATUS_LABELS, classTypeLabel, locationLabel, timeRange, weekdayLabel } from './class-labels';
 import { type ClassTemplate, useClassTemplates } from './class-templates';
@@ -63,7 +63,7 @@ function ClassTemplateCard({ template }: { template: ClassTemplate }) {
           </h3>
           <p className="text-sm text-secondary">{classTypeLabel(type)}</p>
         </div>
-        <Badge color={status === 'active' ? 'green' : 'default'}>{labelOf(CLASS_TEMPLATE_STATUS_LABELS, status)}</Badge>
+        <Status tone={status === 'active' ? 'ok' : 'off'}>{labelOf(CLASS_TEMPLATE_STATUS_LABELS, status)}</Status>
       </div>
       <Facts className="my-2 text-sm *:min-h-8 *:py-1">
         <Fact name="Instructor:">{instructor?.fullName || 'Sin asignar'}</Fact>
