@@ -92,7 +92,7 @@ export function AddCalendarEventDialog(props: AddCalendarEventDialogProps) {
           </SelectField>
         )}
       </FormField>
-      <FormField control={control} name="description" label="Descripción" optional className="col-span-full">
+      <FormField control={control} name="description" label="Descripción" className="col-span-full">
         {(field) => <Textarea {...field} rows={3} placeholder="Detalles adicionales sobre el evento" />}
       </FormField>
     </FormDialog>

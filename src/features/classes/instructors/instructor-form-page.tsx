@@ -112,19 +112,18 @@ function InstructorForm({ notices, identity, ...page }: InstructorFormProps) {
             <CardDescription>Especialidades y certificaciones</CardDescription>
           </CardHeader>
           <div className="flex flex-col p-4 pt-3">
-            <FormField control={control} name="bio" label="Biografia" optional>
+            <FormField control={control} name="bio" label="Biografia">
               {(field) => <Textarea {...field} rows={3} placeholder="Breve descripción del instructor..." />}
             </FormField>
             <FormField
               control={control}
               name="specialties"
               label="Especialidades"
-              optional
               hint={`Sugerencias: ${SUGGESTIONS.join(', ')}...`}
             >
               {(field) => <Textarea {...field} rows={2} placeholder="Yoga, Pilates, Funcional (separadas por comas)" />}
             </FormField>
-            <FormField control={control} name="certifications" label="Certificaciones" optional>
+            <FormField control={control} name="certifications" label="Certificaciones">
               {(field) => (
                 <Textarea
                   {...field}

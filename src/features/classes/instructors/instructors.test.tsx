@@ -39,7 +39,7 @@ test('a new person and their profile are written together, the person first', as
   await field('Nombre *').fill('Rosa');
   await field('Apellidos *').fill('Gil');
   await page.getByPlaceholder('nombre@correo.mx').fill('rosa@x.mx');
-  await field('Especialidades · opcional').fill('Yoga,, Pilates ,');
+  await field('Especialidades').fill('Yoga,, Pilates ,');
   await button('Guardar').click();
   await expect.poll(() => history!.at(-1)).toBe('/classes');
   const [person, instructor] = await replica.writes();
@@ -67,8 +67,8 @@ test('nobody becomes an instructor twice, and one who was deleted elsewhere is n
 
 test('an edit clears what was emptied and leaves the rest and the person alone', async () => {
   const { replica, history } = await renderScreen(<InstructorFormPage id="iris" />, { rows: ROWS });
-  await expect.element(field('Biografia · opcional')).toHaveValue('Diez años');
-  await field('Certificaciones · opcional').fill(' ');
+  await expect.element(field('Biografia')).toHaveValue('Diez años');
+  await field('Certificaciones').fill(' ');
   await button('Guardar').click();
   await expect.poll(() => history!.at(-1)).toBe('/classes');
   const [write, ...others] = await replica.writes();

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { type FakeRequest, installFakeServer, lostAnswer, writesOf } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
@@ -130,6 +130,7 @@ test('a session names its branch, but only in a gym with several', async () => {
 
 test('a narrow window opens at today, and only another week or "Hoy" moves it', async () => {
   await page.viewport(1024, 700);
+  onTestFinished(() => page.viewport(1366, 900));
   const { replica } = await renderScreen(
     <div className="w-180">
       <ClassesCalendar />

@@ -246,7 +246,7 @@ function BasicSection({ form: { control }, instructorName }: SectionProps & Pick
           />
         )}
       </FormField>
-      <FormField control={control} name="description" label="Descripción" optional className="col-span-full">
+      <FormField control={control} name="description" label="Descripción" className="col-span-full">
         {(field) => <Textarea {...field} rows={2} placeholder="Describe brevemente la clase..." />}
       </FormField>
     </Section>
@@ -262,7 +262,7 @@ const AdvancedSection = ({ form: { control } }: SectionProps) => (
         </SelectField>
       )}
     </FormField>
-    <FormField control={control} name="equipment" label="Equipamiento Necesario" optional className="col-span-full">
+    <FormField control={control} name="equipment" label="Equipamiento Necesario" className="col-span-full">
       {(field) => <Textarea {...field} rows={2} placeholder="Lista el equipamiento separado por comas..." />}
     </FormField>
   </Section>
@@ -382,7 +382,7 @@ const PlaceSection = ({ form: { control } }: SectionProps) => (
         />
       )}
     </FormField>
-    <FormField control={control} name="location" label="Ubicación" optional>
+    <FormField control={control} name="location" label="Ubicación">
       {({ onChange, ...field }) => (
         <SelectField {...field} onValueChange={onChange} placeholder="Seleccionar ubicación">
           {optionsOf(CLASS_LOCATION_LABELS, field.value)}

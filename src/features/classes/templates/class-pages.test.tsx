@@ -55,7 +55,7 @@ test('a class is created once, however often it is sent, with everything that is
   await choose('Instructor *', 'Iris Paz');
   await button('Viernes').click();
   await button('Lunes').click();
-  await field('Equipamiento Necesario · opcional').fill('Tapete, Bloque');
+  await field('Equipamiento Necesario').fill('Tapete, Bloque');
   await field('Precio por Inscripción (MXN)').fill('116');
   await expectText('$100.00');
   await expectText(/^IVA 16 %/);
@@ -112,7 +112,7 @@ test('an edit sends only what was changed, null for what was emptied, and can be
   // Untouched, the form follows a change made elsewhere; from the first edit on it stays as it is.
   await replica.sync({ classTemplates: [{ ...yoga, name: 'Yoga de martes' }] });
   await expect.element(field('Nombre de la Clase *')).toHaveValue('Yoga de martes');
-  await field('Descripción · opcional').fill('');
+  await field('Descripción').fill('');
   await replica.sync({ classTemplates: [{ ...yoga, name: 'Otra', max_capacity: 5 }] });
   await replica.failReads('classTemplates');
   await button('Quitar fecha de fin (clase indefinida)').click();

@@ -30,7 +30,7 @@ export const DetailsCard = memo(function DetailsCard(props: DetailsCardProps) {
         <CardDescription>{isReadOnly ? 'Solo lectura' : 'Información adicional'}</CardDescription>
       </CardHeader>
       <CardContent>
-        <Field label="Motivo de la Cita" optional={!isReadOnly}>
+        <Field label="Motivo de la Cita" mark={isReadOnly ? undefined : 'optional'}>
           <Textarea
             value={props.reason}
             onChange={({ target }) => change({ reason: target.value })}
@@ -38,7 +38,7 @@ export const DetailsCard = memo(function DetailsCard(props: DetailsCardProps) {
             disabled={isReadOnly}
           />
         </Field>
-        <Field label="Notas Adicionales" optional={!isReadOnly}>
+        <Field label="Notas Adicionales" mark={isReadOnly ? undefined : 'optional'}>
           <Textarea
             value={props.notes}
             onChange={({ target }) => change({ notes: target.value })}

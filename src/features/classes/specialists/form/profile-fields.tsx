@@ -42,21 +42,21 @@ export const ProfileFields = ({ form, change, errors }: ProfileFieldsProps) => (
         placeholder="Ej: 12345678"
       />
     </Field>
-    <Field label="Años de Experiencia" optional error={errors.experience}>
+    <Field label="Años de Experiencia" mark="optional" error={errors.experience}>
       <NumberInput
         value={form.experience}
         onChange={(years) => change({ experience: years === null ? null : Math.trunc(years) })}
         placeholder="Ej: 5"
       />
     </Field>
-    <Field label="Institución de Estudios" optional>
+    <Field label="Institución de Estudios" mark="optional">
       <Input
         value={form.education}
         onChange={({ target }) => change({ education: target.value })}
         placeholder="Universidad o institución"
       />
     </Field>
-    <Field label="Correo de Trabajo" optional>
+    <Field label="Correo de Trabajo" mark="optional">
       <Input
         type="email"
         value={form.workEmail}
@@ -64,14 +64,14 @@ export const ProfileFields = ({ form, change, errors }: ProfileFieldsProps) => (
         placeholder={OPTIONAL_CONTACT}
       />
     </Field>
-    <Field label="Teléfono de Trabajo" optional>
+    <Field label="Teléfono de Trabajo" mark="optional">
       <PhoneInput
         value={form.workPhone}
         onChange={(workPhone) => change({ workPhone })}
         placeholder={OPTIONAL_CONTACT}
       />
     </Field>
-    <Field label="Biografía Profesional" optional className="sm:col-span-2">
+    <Field label="Biografía Profesional" mark="optional" className="sm:col-span-2">
       <Textarea
         value={form.bio}
         onChange={({ target }) => change({ bio: target.value })}

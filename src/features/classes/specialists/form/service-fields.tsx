@@ -32,21 +32,21 @@ export function ServiceFields({ services, onChange, errors }: ServiceFieldsProps
           aria-label={`Servicio ${index + 1}`}
           className="relative grid grid-cols-2 gap-x-3 rounded-control border border-line p-3"
         >
-          <Field label="Nombre del servicio" required error={errors[`service_${index}_name`]}>
+          <Field label="Nombre del servicio" mark="required" error={errors[`service_${index}_name`]}>
             <Input
               value={name}
               onChange={({ target }) => change(id, { name: target.value })}
               placeholder="Nombre del servicio"
             />
           </Field>
-          <Field label="Descripción del servicio" optional>
+          <Field label="Descripción del servicio" mark="optional">
             <Input
               value={description}
               onChange={({ target }) => change(id, { description: target.value })}
               placeholder="Descripción del servicio"
             />
           </Field>
-          <Field label="Duración (min)" required error={errors[`service_${index}_duration`]}>
+          <Field label="Duración (min)" mark="required" error={errors[`service_${index}_duration`]}>
             <NumberInput
               value={duration}
               onChange={(next) => change(id, { duration: Math.trunc(next ?? 0) })}
