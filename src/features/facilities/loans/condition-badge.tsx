@@ -1,7 +1,7 @@
 import { labelOf } from '@/common/text/codes';
-import { Badge } from '@/common/ui/display/badge';
-import { LOAN_CONDITION_LABELS, loanConditionColor } from './public/loan-texts';
+import { Status } from '@/common/ui/display/status';
+import { LOAN_CONDITION_LABELS, loanConditionTone } from './public/loan-texts';
 
 export const ConditionBadge = ({ condition }: { condition: string }) => (
-  <Badge color={loanConditionColor(condition)}>{labelOf(LOAN_CONDITION_LABELS, condition)}</Badge>
+  <Status tone={loanConditionTone(condition)}>{labelOf(LOAN_CONDITION_LABELS, condition)}</Status>
 );

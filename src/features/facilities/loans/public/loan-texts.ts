@@ -1,6 +1,6 @@
 /** What kinds and conditions of lent items are called. */
 import { factOf, labelOf } from '@/common/text/codes';
-import type { BadgeColor } from '@/common/ui/display/badge';
+import type { StatusTone } from '@/common/ui/display/status';
 import { LOAN_CONDITIONS, type LoanCondition, type LoanItemType } from '@main/powersync/tables/enums';
 
 export const LOAN_ITEM_TYPE_LABELS: Readonly<Record<LoanItemType, string>> = {
@@ -24,12 +24,12 @@ export const LOAN_CONDITION_OPTIONS = LOAN_CONDITIONS.map((value) => ({ value, l
 /** What can be handed over. */
 export const PRESENT_CONDITION_OPTIONS = LOAN_CONDITION_OPTIONS.filter(({ value }) => value !== 'LOST');
 
-const CONDITION_COLORS: Readonly<Record<string, BadgeColor>> = {
-  NEW: 'blue',
-  GOOD: 'green',
-  FAIR: 'yellow',
-  DAMAGED: 'red',
-  LOST: 'red',
+const CONDITION_TONES: Readonly<Record<string, StatusTone>> = {
+  NEW: 'ok',
+  GOOD: 'ok',
+  FAIR: 'warning',
+  DAMAGED: 'danger',
+  LOST: 'danger',
 };
 
-export const loanConditionColor = (condition: string): BadgeColor => factOf(CONDITION_COLORS, condition) ?? 'default';
+export const loanConditionTone = (condition: string): StatusTone => factOf(CONDITION_TONES, condition) ?? 'off';
