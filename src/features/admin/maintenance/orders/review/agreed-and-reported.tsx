@@ -1,5 +1,5 @@
 /** What was agreed against what the technician charges. */
-import { formatMoney } from '@/common/money/money-display';
+import { formatMoney, formatMoneyIfAny } from '@/common/money/money-display';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { diferenciaDeCosto, type ParDeCostos } from '../../public/maintenance-costs';
 
@@ -18,7 +18,7 @@ export function AgreedAndReported({ costs, agreedLabel, reportedLabel, note }: A
   const difference = diferenciaDeCosto(costs);
   const isMore = difference !== null && difference > 0;
   const amount = (pesos: number | null) => (
-    <b className="font-display text-lg font-semibold tabular-nums">{pesos === null ? '—' : formatMoney(pesos)}</b>
+    <b className="font-display text-lg font-semibold tabular-nums">{formatMoneyIfAny(pesos)}</b>
   );
   return (
     <div className="flex flex-col gap-1.5">

@@ -4,7 +4,7 @@ import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import type { FigureKey } from '@/common/access/access-tree';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
-import { formatMoney, MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
+import { formatMoneyIfAny, MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
 import { PrioridadDeLaOrden } from '@/common/orders/priority-chip';
 import { isOpenOrder } from '@/common/rules/orders/maintenance-orders';
 import { useAuthStore } from '@/common/session/session';
@@ -215,7 +215,7 @@ function Costs({ order }: { order: MaintenanceOrderView }) {
   const card = (label: string, amount: MaybeMasked | null, note?: string | null) => (
     <div className="flex flex-col gap-0.5 rounded-control bg-recessed px-3 py-2">
       <span className="text-sm text-secondary">{label}</span>
-      <b className="font-display text-lg font-semibold tabular-nums">{amount === null ? '—' : formatMoney(amount)}</b>
+      <b className="font-display text-lg font-semibold tabular-nums">{formatMoneyIfAny(amount)}</b>
       {note && <span className="text-sm wrap-anywhere text-secondary">«{note}»</span>}
     </div>
   );
