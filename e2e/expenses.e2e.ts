@@ -99,9 +99,9 @@ test('petty cash and an expense whose first answer is lost each leave the drawer
 
   // The cut history keeps the cancelled sale as income and as a return; the other two leave it out.
   const reports = {
-    '#/cash-cut': { 'Ingreso Bruto Total': '$700.00', 'Egresos Totales': '$970.60', 'Balance Neto': '−$270.60' },
-    '#/statistics': { 'Ingresos Brutos': '$549.90', Egresos: '$820.50', 'Utilidad Neta': '−$270.60' },
-    '#/dashboard': { 'Ingresos del Mes': '$550', 'Gastos registrados del Mes': '$821', 'Utilidad del Mes': '−$271' },
+    '#/cash-cut': { 'Ingreso Bruto Total': '$700.00', 'Egresos Totales': '$970.60', 'Balance Neto': '-$270.60' },
+    '#/statistics': { 'Ingresos Brutos': '$549.90', Egresos: '$820.50', 'Utilidad Neta': '-$270.60' },
+    '#/dashboard': { 'Ingresos del Mes': '$550', 'Gastos registrados del Mes': '$821', 'Utilidad del Mes': '-$271' },
   };
   for (const [route, figures] of Object.entries(reports)) {
     await goTo(route);

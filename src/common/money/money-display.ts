@@ -17,21 +17,20 @@ export function isMaskedAmount(value: unknown): value is MaskedAmount {
 
 const currency = new Intl.NumberFormat('es-MX', { style: 'currency', currency: 'MXN', signDisplay: 'negative' });
 
-/** The platform writes a hyphen, which is shorter and lower than a plus. */
-const withMinus = (text: string): string => text.replace('-', '−');
-
-/** "$1,234.50", "−$235.00", or "*****" for a masked amount. */
+/** "$1,234.50", "-$235.00", or "*****" for a masked amount. */
 export function formatMoney(amount: MaybeMasked | null | undefined): string {
-  return isMaskedAmount(amount) ? MASKED_AMOUNT_TEXT : withMinus(currency.format(roundMoney(amount ?? 0)));
+  return isMaskedAmount(amount) ? MASKED_AMOUNT_TEXT : currency.format(roundMoney(amount ?? 0));
 }
 
 /** The same, but "—" where there is no amount at all. */
 export const formatMoneyIfAny = (amount: MaybeMasked | null | undefined): string =>
   amount === null || amount === undefined ? '—' : formatMoney(amount);
 
-/** What a change adds or takes away: "+$5.00", "−$5.00". */
-export const formatMoneyChange = (amount: MaybeMasked): string =>
-  `${typeof amount === 'number' && amount > 0 ? '+' : ''}${formatMoney(amount)}`;
+/** What a change adds or takes away: "+$5.00", "−$5.00", with a minus sign as long as the plus. */
+export function formatMoneyChange(amount: MaybeMasked): string {
+  if (isMaskedAmount(amount) || roundMoney(amount) === 0) return formatMoney(amount);
+  return `${amount > 0 ? '+' : '−'}${formatMoney(Math.abs(amount))}`;
+}
 
 const wholeCurrency = new Intl.NumberFormat('es-MX', {
   style: 'currency',
@@ -41,7 +40,7 @@ const wholeCurrency = new Intl.NumberFormat('es-MX', {
 });
 
 /** "$12,346" for 12,345.60. */
-export const formatWholePesos = (amount: Pesos): string => withMinus(wholeCurrency.format(amount));
+export const formatWholePesos = (amount: Pesos): string => wholeCurrency.format(amount);
 
 export function amountOrUndefined(amount: MaybeMasked | null | undefined): Pesos | undefined {
   return typeof amount === 'number' ? amount : undefined;

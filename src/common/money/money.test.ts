@@ -93,7 +93,7 @@ test('numbers that are no amounts count as nothing', () => {
 test('amounts as screens show them', () => {
   expect([1234.5, -235, 1.005, -0.001, null, undefined, MASKED_AMOUNT].map((amount) => formatMoney(amount))).toEqual([
     '$1,234.50',
-    '−$235.00',
+    '-$235.00',
     '$1.01',
     '$0.00',
     '$0.00',

@@ -1,5 +1,5 @@
-import { diskFailureText } from '@main/bridge/disk-failure';
 /** How a screen writes to the replica: the service returns an envelope, this hook throws, the screen shows the message. */
+import { diskFailureText } from '@main/bridge/disk-failure';
 import {
   errorMessageOr,
   failedResult,

@@ -18,7 +18,7 @@ const decimal = new Intl.NumberFormat('es-MX', { maximumFractionDigits: 2, signD
 function shortMoney(value: number): string {
   const size = Math.abs(value);
   const [divisor, suffix] = size >= 1e6 ? [1e6, ' M'] : size >= 1e3 ? [1e3, ' mil'] : [1, ''];
-  return `${value < 0 ? '−' : ''}$${decimal.format(size / divisor)}${suffix}`;
+  return `${value < 0 ? '-' : ''}$${decimal.format(size / divisor)}${suffix}`;
 }
 
 export const COUNT_FORMAT: ValueFormat = { exact: decimal.format, short: decimal.format };

@@ -78,7 +78,7 @@ describe('bars', () => {
   test('show the values under the pointer, and the same ones by keyboard', async () => {
     const screen = await render(bars(data));
     await plot.hover();
-    await expect.element(tooltip).toHaveTextContent('marEfectivo −$30.00Tarjeta $50.00');
+    await expect.element(tooltip).toHaveTextContent('marEfectivo -$30.00Tarjeta $50.00');
     await page.getByRole('figure').hover({ position: { x: 1, y: 1 } });
     await expect.element(tooltip).not.toBeInTheDocument();
 
@@ -187,7 +187,7 @@ describe('a ring', () => {
     );
     expect(tableRows()).toEqual([
       ['Productos', '$25.00', '25%'],
-      ['Recargas', '−$10.00', '—'],
+      ['Recargas', '-$10.00', '—'],
       ['Planes', '$75.00', '75%'],
     ]);
     await expect.element(plot).toHaveTextContent('Total$90.00');

@@ -1,10 +1,10 @@
+/** The columns of the suppliers' table. */
 import { Mail, Pencil, Phone, Trash2 } from 'lucide-react';
 import { activeColumn } from '@/common/data-table/active-column';
 import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
 import { formatPhone } from '@/common/text/phone';
 import { Badge } from '@/common/ui/display/badge';
-/** The columns of the suppliers' table. */
 import { Status } from '@/common/ui/display/status';
 import { type PortalAction, portalActionsOf } from '@/features/people/provider-access/public/portal-actions';
 import type { Supplier } from '@main/powersync/tables/row-types';

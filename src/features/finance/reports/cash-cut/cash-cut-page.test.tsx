@@ -17,7 +17,7 @@ test('a cancelled cash sale stays as income and as a return; figures compare wit
   await expect.element(tile('Ingreso Bruto Total')).toHaveTextContent('+150.0% vs. 14 feb – 28 feb$1,250.00');
   await expect.element(tile('Egresos Totales')).toHaveTextContent(/^Egresos Totales\$250.00/);
   await expect.element(tile('Balance Neto')).toHaveTextContent('$965.00');
-  await expect.element(tile('Efectivo')).toHaveTextContent('Bruto $746.00Egresos −$250.00Ingreso Neto $496.003 trans');
+  await expect.element(tile('Efectivo')).toHaveTextContent('Bruto $746.00Egresos -$250.00Ingreso Neto $496.003 trans');
   await expect.element(tile('Transferencia')).toHaveTextContent('Sin movimientos');
 });
 
@@ -90,7 +90,7 @@ test('a cut shows what was signed, what came later, and its sales', async () => 
   });
   await expect
     .element(history)
-    .toHaveTextContent(/Martes, 10 mar8:00 a.\s?m. — 3:00 p.\s?m. • Laura Cerrado.*−\$20.00Firmado: \+\$30.00/);
+    .toHaveTextContent(/Martes, 10 mar8:00 a.\s?m. — 3:00 p.\s?m. • Laura Cerrado.*-\$20.00Firmado: \+\$30.00/);
   await button('Detalles de caja').click();
   await expect.element(history).toHaveTextContent('$996.00Cobros llegados tras la firma: +$50.00');
   const dialog = page.getByRole('dialog', { name: 'Detalle del Corte' });

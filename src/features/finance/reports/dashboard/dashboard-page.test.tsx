@@ -25,10 +25,10 @@ test('the month in whole pesos, without the cash of a cancelled sale', async () 
   await renderScreen(<DashboardPage />, { rows });
   await expect.element(tile('Ingresos del Mes')).toHaveTextContent('$1,0004 ventas');
   await expect.element(tile('Gastos registrados del Mes')).toHaveTextContent('$1,2011 gastos');
-  await expect.element(tile('Utilidad del Mes')).toHaveTextContent('−$201Negativa');
+  await expect.element(tile('Utilidad del Mes')).toHaveTextContent('-$201Negativa');
   await expect
     .element(card('Resumen Financiero'))
-    .toHaveTextContent(/Efectivo 2 \$496Tarjeta 1 \$600.*Costo de recargas −\$96Ingresos Totales \$1,000.*Neta −\$201/);
+    .toHaveTextContent(/Efectivo 2 \$496Tarjeta 1 \$600.*Costo de recargas -\$96Ingresos Totales \$1,000.*Neta -\$201/);
   await expect.element(tile('Socios Activos')).toHaveTextContent('3+1 nuevos');
   await expect.element(tile('Por Vencer')).toHaveTextContent('2Próx. 7 días');
   await expect.element(card('Distribución por Plan')).toHaveTextContent('Mensual2 socios (66.7%)Sin plan1 socios');

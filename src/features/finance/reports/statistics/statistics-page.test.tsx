@@ -21,9 +21,9 @@ test('headline, trend and payment methods agree, and leave out the cash of a can
       .elements()
       .map(({ textContent }) => textContent.replace(name, ''));
   expect(texts('Ingresos Brutos')).toEqual(['$1,000.00Total cobrado en el período', '$1,000.00']);
-  expect(texts('Utilidad Neta')).toEqual(['−$235.00Margen: -24.4%', '−$235.00']);
+  expect(texts('Utilidad Neta')).toEqual(['-$235.00Margen: -24.4%', '-$235.00']);
   expect(texts('Efectivo')).toEqual(['$496.002 transacciones 45.2%']);
-  expect(texts('Tarjeta')).toEqual(['$600.40Comisión TPV: −$35.00Neto: $565.401 transacción 54.8%']);
+  expect(texts('Tarjeta')).toEqual(['$600.40Comisión TPV: -$35.00Neto: $565.401 transacción 54.8%']);
   await expect
     .element(card('Desglose de Ingresos'))
     .toHaveTextContent(/Membresías \(1 venta\) \$600.40 60.0%.*cobrado \$100.00 · costo \$96.40 · ganancia \$3.60/);
@@ -38,7 +38,7 @@ test('a concept by payment method, with its cost where it has one', async () => 
   const concept = card('Método de Pago por Concepto');
   await expect.element(concept).toHaveTextContent('Total de Membresías 1 venta · $600.40Importes');
   await page.getByLabelText('Concepto', { exact: true }).selectOptions('Recargas');
-  await expect.element(concept).toHaveTextContent('Costo de recargas −$96.40Ganancia $3.60');
+  await expect.element(concept).toHaveTextContent('Costo de recargas -$96.40Ganancia $3.60');
   await page.getByLabelText('Concepto', { exact: true }).selectOptions('Citas');
   await expect.element(concept).toHaveTextContent('No se vendió nada de «Citas» en este periodo.');
 });

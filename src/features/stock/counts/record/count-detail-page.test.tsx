@@ -34,14 +34,14 @@ test('the record shows what was counted, in the gym’s time, and its values onl
     .toHaveTextContent('Productos contados3 de 4Faltante2 · $60.00Sobrante1 · $10.00');
   await expect
     .element(row('Barra'))
-    .toHaveTextContent('contó 5 · sistema 7−2 · −$60.00Se sospecha roboPendiente de aprobar');
+    .toHaveTextContent('contó 5 · sistema 7-2 · -$60.00Se sospecha roboPendiente de aprobar');
   await expect.element(page.getByRole('link', { name: 'Barra' })).toBeVisible();
   await expect.element(page.getByRole('link', { name: 'Creatina' })).not.toBeInTheDocument();
 });
 
 test.each([
-  ['masked', { [`${DETAIL}.values`]: 'mask' }, '2 · *****', '−2 · *****'],
-  ['hidden', {}, '2', '−2'],
+  ['masked', { [`${DETAIL}.values`]: 'mask' }, '2 · *****', '-2 · *****'],
+  ['hidden', {}, '2', '-2'],
 ] as const)('with %s values', async (_mode, values, summary, difference) => {
   const grants = { [DETAIL]: 'on', ...values } as const;
   const { container } = await renderScreen(<CountDetailPage id={COUNT_ID} />, { rows: COUNT_ROWS, grants });

@@ -1,3 +1,4 @@
+/** The record of one count: who counted, what came out short or over, and what was decided about it. */
 import { FileSpreadsheet, Scale, SearchCheck } from 'lucide-react';
 import { useMemo } from 'react';
 import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
@@ -20,7 +21,6 @@ import { countOf } from '@/common/text/counts';
 import { PageLink } from '@/common/ui/controls/page-link';
 import { Card } from '@/common/ui/display/card';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
-/** The record of one count: who counted, what came out short or over, and what was decided about it. */
 import { Status, type StatusTone } from '@/common/ui/display/status';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { SkeletonRows } from '@/common/ui/feedback/skeleton';

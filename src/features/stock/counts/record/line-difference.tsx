@@ -3,7 +3,6 @@ import type { FigureMode } from '@/common/access/effective-access';
 import { isMaskedAmount } from '@/common/money/money-display';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
 import { type CountLineWithCosts, sufijoDeValor } from '../records/count-costs';
-import { signedUnits } from '../records/count-texts';
 
 interface LineDifferenceProps {
   line: Pick<CountLineWithCosts, 'differenceQty' | 'differenceValue'>;
@@ -16,7 +15,8 @@ export function LineDifference({ line: { differenceQty, differenceValue }, mode,
   const difference = differenceQty ?? 0;
   return (
     <span className={`tabular-nums ${difference < 0 ? 'text-danger' : 'text-warning'}`}>
-      {signedUnits(difference)}
+      {difference > 0 && '+'}
+      {difference}
       {mode !== 'hide' &&
         (isMaskedAmount(differenceValue) ? (
           <>

@@ -13,8 +13,8 @@ test.each([
 );
 
 test('hidden, missing and zero values read differently', () => {
-  expect([MASKED_AMOUNT, null, 0, -12.5].map(textoDeValor)).toEqual(['*****', 'sin costo', '$0.00', '−$12.50']);
-  expect([MASKED_AMOUNT, null, 0, -12.5].map(sufijoDeValor)).toEqual([' · *****', ' · sin costo', '', ' · −$12.50']);
+  expect([MASKED_AMOUNT, null, 0, -12.5].map(textoDeValor)).toEqual(['*****', 'sin costo', '$0.00', '-$12.50']);
+  expect([MASKED_AMOUNT, null, 0, -12.5].map(sufijoDeValor)).toEqual([' · *****', ' · sin costo', '', ' · -$12.50']);
 });
 
 test('shortages add up by their size; those without a cost are counted apart', () => {

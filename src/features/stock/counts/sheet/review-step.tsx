@@ -1,3 +1,4 @@
+/** What the count found, before it is signed: the differences, which of them to explain, and what is missing. */
 import { CircleCheck, Send } from 'lucide-react';
 import { useEffect, useRef } from 'react';
 import type { FigureMode } from '@/common/access/effective-access';
@@ -9,7 +10,6 @@ import { MaskedFigure } from '@/common/ui/display/masked-figure';
 import { Alert } from '@/common/ui/feedback/alert';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { valorNetoDeLaHoja } from '../records/count-costs';
-/** What the count found, before it is signed: the differences, which of them to explain, and what is missing. */
 import { signedUnits } from '../records/count-texts';
 import type { ReviewedRow, SheetReview } from './count-sheet';
 import { DifferenceReasonPicker } from './difference-reason-picker';
