@@ -65,7 +65,7 @@ export function FigureTile(props: FigureTileProps) {
     >
       <div className="flex items-center gap-2 text-secondary">
         {tone && <span aria-hidden className={mergeClassNames('size-1.5 shrink-0 rounded-full', DOTS[tone])} />}
-        <span className="flex-1 truncate" title={label}>
+        <span className="flex-1 truncate max-xl:text-sm" title={label}>
           {label}
         </span>
         {isShown && change && (

@@ -75,7 +75,8 @@ export function Calendar({ classNames, labels, className, ...rest }: DayPickerPr
   const today = useTodayDate();
   return (
     <DayPicker
-      showOutsideDays
+      // Beside its neighbour, a month would show the chosen days a second time.
+      showOutsideDays={(rest.numberOfMonths ?? 1) === 1}
       // Or a popup above its field would move its month and year selects with every change of month.
       fixedWeeks={rest.mode === 'single'}
       locale={es}
