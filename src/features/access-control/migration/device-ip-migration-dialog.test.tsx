@@ -77,7 +77,8 @@ test('a terminal is moved from where it was heard; if it is silent there, the se
 test('the answer "Directo" is recorded and moves nothing', async () => {
   const { accessControl } = await openDevicesPage({ devices: [{ ...OUTSIDE, connectionMode: null }] });
   await button('Migrar IP').click();
-  await expect.element(dialog).toHaveFocus();
+  // Not the first button: a second Enter would answer the question about the cable unread.
+  await expect.element(dialog.getByRole('heading', { name: 'Migrar IP del terminal' })).toHaveFocus();
   await button('Directo a esta computadora').click();
   await expect.element(dialog).not.toBeInTheDocument();
   await expect.element(button('Revisar conexión')).toBeVisible();

@@ -1,5 +1,5 @@
 /** Moves a registered terminal to this computer's network. It is mounted for one opening. */
-import { type FormEvent, useId, useRef, useState } from 'react';
+import { type FormEvent, useId, useState } from 'react';
 import { useAction } from '@/common/async/use-action';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -33,8 +33,6 @@ export function DeviceIpMigrationDialog(props: DeviceIpMigrationDialogProps) {
   const [open, setOpen] = useState(true);
   const [answeredLan, setAnsweredLan] = useState(false);
   const formId = useId();
-  // Not the first button: a second Enter would answer the question about the cable unread.
-  const panel = useRef<HTMLDivElement>(null);
 
   const answering = useAction(async (mode: ConnectionMode) => {
     setAnsweredLan(mode === 'lan');
@@ -70,7 +68,7 @@ export function DeviceIpMigrationDialog(props: DeviceIpMigrationDialogProps) {
       onOpenChange={(next) => mustStay || setOpen(next)}
       onOpenChangeComplete={(isOpen) => isOpen || onClosed()}
     >
-      <DialogContent ref={panel} initialFocus={asksForCable ? panel : true} className={FORM_DIALOG_CLASS}>
+      <DialogContent className={FORM_DIALOG_CLASS}>
         <FormDialogHeader
           title="Migrar IP del terminal"
           description={`${device.name} está en ${currentIp}, fuera de la red de esta computadora. Vamos a moverlo a una IP de tu red para que responda al instante.`}
