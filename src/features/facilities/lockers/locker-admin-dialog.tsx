@@ -206,7 +206,7 @@ export function LockerAdminDialog(props: LockerAdminDialogProps) {
       <section className="col-span-2 grid grid-cols-2 gap-x-4 gap-y-1 pt-1 sm:grid-cols-4">
         <h3 className="col-span-full text-sm font-medium">Precios de Renta (opcional)</h3>
         {PRICES.map(({ priceField, label }) => (
-          <FormField key={priceField} control={form.control} name={priceField} label={label}>
+          <FormField key={priceField} control={form.control} name={priceField} label={label} mark={undefined}>
             {(field) => <MoneyInput {...field} readOnly={!mayPrice} />}
           </FormField>
         ))}

@@ -101,7 +101,13 @@ export function RentLockerDialog({ locker, open, onOpenChange }: RentLockerDialo
       <FormField control={form.control} name="start" label="Fecha de Inicio">
         {(field) => <Input {...field} type="date" />}
       </FormField>
-      <FormField control={form.control} name="client" label="Cliente Responsable" className="col-span-2">
+      <FormField
+        control={form.control}
+        name="client"
+        label="Cliente Responsable"
+        mark="required"
+        className="col-span-2"
+      >
         {({ value, onChange, disabled }) => (
           <UserAutocomplete
             value={value}
