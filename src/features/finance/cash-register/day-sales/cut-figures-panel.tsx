@@ -40,7 +40,8 @@ export function CutFiguresPanel({ read, isVisible }: CutFiguresPanelProps) {
     isVisible ? (
       <SensitiveValue figure={figure}>{value === undefined ? '…' : formatMoney(value)}</SensitiveValue>
     ) : (
-      '••••••'
+      // The font of the figures has square dots.
+      <span className="font-sans">••••••</span>
     );
   const summary = data?.summary;
   return (

@@ -15,7 +15,7 @@ const panel = page.getByRole('region', { name: 'Gastos programados por pagar' })
 test('it lists what is due, and says so when it cannot read it', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   const { replica } = await renderScreen(<DaySalesScheduledExpenses branchId="b1" />, { rows });
-  await expect.element(panel).toHaveTextContent('(1)RentaPrevisto para 01/03/2026$900.00Registrar salida');
+  await expect.element(panel).toHaveTextContent('(1)RentaPrevisto para 1 mar 2026$900.00Registrar salida');
   await replica.failReads('expenses');
   await expect.element(panel).toHaveTextContent('No se pudo leer lo programado');
   await expect.element(panel).not.toHaveTextContent('Renta');

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import { useTodayDateString } from '@/common/clock/use-today';
-import { formatDayShort } from '@/common/days/date-texts';
+import { formatDay } from '@/common/days/date-texts';
 import { formatMoney } from '@/common/money/money-display';
 import { Button } from '@/common/ui/controls/button';
 import { Card } from '@/common/ui/display/card';
@@ -42,7 +42,7 @@ export function DaySalesScheduledExpenses({ branchId }: { branchId: string }) {
             {due.map((expense) => (
               <li key={expense.id} className="flex h-10 items-center gap-4">
                 <span className="min-w-0 flex-1 truncate font-medium">{expense.concept}</span>
-                <span className="text-sm text-secondary">Previsto para {formatDayShort(expense.dueDate!)}</span>
+                <span className="text-sm text-secondary">Previsto para {formatDay(expense.dueDate!)}</span>
                 <span className="min-w-24 text-right font-medium tabular-nums">{formatMoney(expense.amount)}</span>
                 <PermissionGuard access="sales.day_sales.settle_expense" accion="saldarGasto">
                   <Button size="small" variant="neutral" onClick={() => setSettled(expense)}>

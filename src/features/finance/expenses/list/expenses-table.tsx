@@ -60,12 +60,7 @@ export function ExpensesTable({ dateFrom, dateTo }: ExpenseRange) {
         onOpenRow={canView ? (expense) => onAction('view', expense) : undefined}
         extraButtons={
           <PermissionGuard access="finance.expenses.create">
-            <Button
-              size="small"
-              title="Registrar un nuevo gasto"
-              icon={<Plus aria-hidden />}
-              onClick={() => setCreating(true)}
-            >
+            <Button title="Registrar un nuevo gasto" icon={<Plus aria-hidden />} onClick={() => setCreating(true)}>
               Nuevo Gasto
             </Button>
           </PermissionGuard>
