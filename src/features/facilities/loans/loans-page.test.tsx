@@ -107,3 +107,9 @@ test('an edit leaves the shelf count alone unless it was typed', async () => {
   await button('Eliminar').click();
   await expectText('No se puede eliminar: tiene 1 préstamo(s) sin devolver.');
 });
+
+test('a loan without anything to lend says where articles are added', async () => {
+  await renderScreen(<LoansPage />, {});
+  await button('Nuevo Préstamo').click();
+  await expectText(/Se agregan en la pestaña Artículos/);
+});

@@ -1,6 +1,7 @@
 /** Lends an item to a member until the end of the day. */
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { messageForUser } from '@/common/async/action-error';
 import { useAuthStore } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
@@ -125,7 +126,12 @@ function ItemField({
     return (
       <Field label="Artículo *">
         {data ? (
-          <Alert kind="warning">No hay artículos disponibles para préstamo</Alert>
+          <Alert kind="warning">
+            No hay artículos disponibles para préstamo
+            <PermissionGuard access="loans.items.create" fallback={null}>
+              . Se agregan en la pestaña <b>Artículos</b>.
+            </PermissionGuard>
+          </Alert>
         ) : (
           <p className="text-secondary">Cargando artículos disponibles...</p>
         )}

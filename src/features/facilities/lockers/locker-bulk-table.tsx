@@ -175,7 +175,10 @@ export function LockerBulkTable({ lockers }: { lockers: readonly BranchLocker[] 
         <Choice label="Estado" value={status} onChange={setStatus} all="Todos estados" options={STATUSES} />
       </div>
       {visible.length === 0 ? (
-        <Notice title="No se encontraron casilleros" />
+        <Notice
+          title="No se encontraron casilleros"
+          description={lockers.length === 0 && 'Crea los primeros con «Crear en Lote» o «Nuevo Casillero».'}
+        />
       ) : (
         <VirtualTable
           label="Casilleros"

@@ -2,7 +2,9 @@
 import { CircleAlert, Clock, Hourglass, Lock, LockOpen, type LucideIcon, Wrench } from 'lucide-react';
 import { memo, useDeferredValue, useMemo } from 'react';
 import type { Read } from '@/common/async/read';
+import { ROUTES } from '@/common/routing/routes';
 import { mergeClassNames } from '@/common/ui/class-names';
+import { PageLink } from '@/common/ui/controls/page-link';
 import type { BadgeColor } from '@/common/ui/display/badge';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { EmptyStateCard } from '@/common/ui/feedback/empty-state-card';
@@ -130,6 +132,16 @@ function Doors({ lockers, onChoose }: { lockers: DisplayedLocker[]; onChoose: Do
   );
 }
 
+const FirstLocker = () => (
+  <>
+    Se crean en{' '}
+    <PageLink href={ROUTES.SETTINGS.LOCKER_CONFIG} className="text-accent-tone hover:underline">
+      Configuración de Casilleros
+    </PageLink>
+    , en Administración.
+  </>
+);
+
 interface LockerGridProps {
   filter: LockerFilter;
   read: Read<{ lockers: DisplayedLocker[] }>;
@@ -151,7 +163,9 @@ export function LockerGrid({ filter, read, onChoose }: LockerGridProps) {
           <EmptyStateCard
             icon={<Lock />}
             title="No hay casilleros"
-            description="No hay casilleros que coincidan con el filtro seleccionado"
+            description={
+              lockers?.length === 0 ? <FirstLocker /> : 'No hay casilleros que coincidan con el filtro seleccionado'
+            }
           />
         }
       >

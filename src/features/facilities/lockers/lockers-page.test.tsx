@@ -219,3 +219,11 @@ test('lockers that cannot be read are a failure, not an empty branch', async () 
   await expectNoText('No hay casilleros');
   await expectNoText('Total Casilleros');
 });
+
+test('a branch without lockers says where they are created', async () => {
+  await renderScreen(<LockersPage />, {});
+  await expect
+    .element(page.getByRole('link', { name: 'Configuración de Casilleros' }))
+    .toHaveAttribute('href', expect.stringMatching(/\/locker-config$/));
+  await expectNoText(/filtro seleccionado/);
+});

@@ -67,6 +67,10 @@ test('rows are corrected, imported, and sent again after a lost answer', async (
   await expectText('Vista Previa - 2 registros cargados');
   await expectText('Se quitó 1 duplicado');
   await expectText(/^Eva Sosa \(fila 4\)/);
+  const start = button('Importar 1 Registros').element();
+  start.scrollIntoView({ block: 'end' });
+  const { bottom } = page.getByRole('region', { name: 'Avisos' }).element().getBoundingClientRect();
+  expect(bottom).toBeLessThan(start.getBoundingClientRect().top);
 
   // Of two plans with one name the chosen one counts. A refused phone or amount stays until another is typed.
   await press(button('Editar la fila 3'));

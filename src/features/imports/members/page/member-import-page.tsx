@@ -193,7 +193,7 @@ function ReviewStep({ imports, options, onEditRow }: ReviewStepProps) {
       />
       {avisoSondeo && <Alert kind="warning">{avisoSondeo}</Alert>}
       <BranchCard imports={imports} options={options} />
-      <div className="flex flex-wrap justify-between gap-2 px-1">
+      <div data-main-card className="flex flex-wrap justify-between gap-2 px-1">
         <Button variant="neutral" outline onClick={imports.goBackToUpload}>
           Volver a cargar archivo
         </Button>

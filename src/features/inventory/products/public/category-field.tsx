@@ -29,7 +29,7 @@ export const CampoDeCategoria = ({ control, categories, loadingData }: CampoDeCa
         ))}
         {categories.length === 0 && !loadingData && (
           <p className="max-w-72 px-2 py-1.5 text-sm text-secondary">
-            Todavía no hay categorías. Crea una en la pestaña <b>Categorías</b> y vuelve aquí.
+            Todavía no hay categorías. Crea una en la pestaña <b>Categorías</b> de Inventario y vuelve aquí.
           </p>
         )}
       </SelectField>

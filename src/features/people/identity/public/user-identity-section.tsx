@@ -50,8 +50,8 @@ function IdentityFields({ api, colonySlot }: UserIdentitySectionProps) {
   const markedLabel = (field: IdentityField, label: string) => (isRequired(field) ? `${label} *` : label);
 
   const checkedLabel = (field: 'email' | 'phone', label: string, word: string, isChecking: boolean) => (
-    <span className="flex items-center gap-1.5">
-      {withRequiredMark(markedLabel(field, label))}
+    <span className="inline-flex items-center gap-1.5">
+      <span>{withRequiredMark(markedLabel(field, label))}</span>
       <Hint text={detectionHelp(word)}>
         <span>
           <CircleHelp aria-hidden className="size-3.5 text-secondary" />
