@@ -42,6 +42,37 @@ test.each([
   expect(cancelled).toHaveBeenCalledOnce();
 });
 
+function Entry({ onSell }: { onSell: () => void }) {
+  const [isPaid, setIsPaid] = useState(true);
+  return (
+    <>
+      <Button onClick={onSell}>Galletas</Button>
+      {isPaid && (
+        <Button data-main-action className="fixed inset-0 h-auto" onClick={() => setIsPaid(false)}>
+          1 Entrada
+        </Button>
+      )}
+    </>
+  );
+}
+
+test('a double click on an action that floats over a button and then goes away does not press that button', async () => {
+  const sold = vi.fn();
+  const screen = await render(<Entry onSell={sold} />);
+  const action = screen.getByRole('button', { name: '1 Entrada' });
+  const cookies = screen.getByRole('button', { name: 'Galletas' });
+  const [{ left, top }, box] = [action, cookies].map((button) => button.element().getBoundingClientRect()) as [
+    DOMRect,
+    DOMRect,
+  ];
+  const position = { x: box.left + box.width / 2 - left, y: box.top + box.height / 2 - top };
+  await userEvent.dblClick(action, { position });
+  await expect.element(action).not.toBeInTheDocument();
+  expect(sold).not.toHaveBeenCalled();
+  await cookies.click();
+  expect(sold).toHaveBeenCalledOnce();
+});
+
 function Charge() {
   const [isBusy, setIsBusy] = useState(false);
   return (

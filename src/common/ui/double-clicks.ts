@@ -4,10 +4,12 @@
  * while it works, the second click would mark the text beside it and take the focus away.
  */
 
-/** Dialogs, menus and lists stand in portals of their own; the page is in none. */
+/** What stands over the page: dialogs, menus and lists in portals of their own, and a main action that may float. */
+const LAYER = '[data-base-ui-portal], [data-main-action]';
+
 const placeOf = (target: EventTarget | null) => {
   const element = target instanceof Element ? target : null;
-  return { layer: element?.closest('[data-base-ui-portal]'), isButton: Boolean(element?.closest('button')) };
+  return { layer: element?.closest(LAYER), isButton: Boolean(element?.closest('button')) };
 };
 
 /**
