@@ -7,7 +7,7 @@ import { button, choose, serverAnswering } from '../testing/expense-fixtures';
 import { PettyCashExpenseDialog } from './petty-cash-expense-dialog';
 
 function Screen(props: Partial<ComponentProps<typeof PettyCashExpenseDialog>>) {
-  const [open, setOpen] = useState(true);
+  const [open, setOpen] = useState(false);
   return (
     <>
       <button onClick={() => setOpen(true)}>Abrir</button>
@@ -23,6 +23,7 @@ const amount = page.getByLabelText('Monto *');
 const send = button('Registrar Egreso');
 
 async function fill(pesos: string) {
+  await button('Abrir').click();
   await choose('Categoría *', 'Insumos');
   await amount.fill(pesos);
   await page.getByLabelText('Concepto *').fill(' Agua ');
@@ -37,6 +38,7 @@ test('after a lost answer the same request goes again, although the drawer no lo
   await screen.rerender(<Screen availableCash={0} />);
   await send.click();
   await expect.element(page.getByRole('dialog', { name: 'Egreso Registrado' })).toBeVisible();
+  await expect.element(button('Cerrar')).toHaveFocus();
 
   const { id } = requests[0]!.body;
   const body = {
@@ -63,7 +65,6 @@ test('only the refusal of a reused key closes the form, and the next opening is 
   await expect.element(page.getByText('ya se había registrado con los datos del primer intento')).toBeVisible();
   await expect.element(amount).not.toBeInTheDocument();
 
-  await button('Abrir').click();
   await fill('80');
   await send.click();
   await expect.poll(() => requests.map(({ key }) => key === requests[0]!.key)).toEqual([true, true, false]);

@@ -1,6 +1,6 @@
 /** A small expense that the cashier pays on the spot from the open drawer. */
 import { CircleCheck } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
 import { useFigure } from '@/common/access-guards/sensitive-value';
@@ -150,21 +150,25 @@ function PettyCashForm(props: Omit<PettyCashExpenseDialogProps, 'open'>) {
 }
 
 /** It opens from a form that is gone, so it has to be told where the focus returns. */
-const Recorded = ({ opener, onClose }: { opener: HTMLElement | null; onClose: () => void }) => (
-  <Dialog open onOpenChange={onClose}>
-    <DialogContent size="narrow" finalFocus={() => opener}>
-      <DialogHeader>
-        <DialogTitle>Egreso Registrado</DialogTitle>
-        <DialogDescription>
-          El egreso ha sido registrado exitosamente y descontado del efectivo en caja.
-        </DialogDescription>
-      </DialogHeader>
-      <CircleCheck aria-hidden className="mx-auto size-12 text-success" />
-      <DialogFooter>
-        <Button autoFocus onClick={onClose}>
-          Cerrar
-        </Button>
-      </DialogFooter>
-    </DialogContent>
-  </Dialog>
-);
+function Recorded({ opener, onClose }: { opener: HTMLElement | null; onClose: () => void }) {
+  const closeButton = useRef<HTMLButtonElement>(null);
+  return (
+    <Dialog open onOpenChange={onClose}>
+      {/* The form, which closes now, returns the focus after `autoFocus` has had its turn. */}
+      <DialogContent size="narrow" initialFocus={closeButton} finalFocus={() => opener}>
+        <DialogHeader>
+          <DialogTitle>Egreso Registrado</DialogTitle>
+          <DialogDescription>
+            El egreso ha sido registrado exitosamente y descontado del efectivo en caja.
+          </DialogDescription>
+        </DialogHeader>
+        <CircleCheck aria-hidden className="mx-auto size-12 text-success" />
+        <DialogFooter>
+          <Button ref={closeButton} onClick={onClose}>
+            Cerrar
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  );
+}
