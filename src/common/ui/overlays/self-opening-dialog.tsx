@@ -29,29 +29,38 @@ function covers(panel: Element, field: Element): boolean {
   return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
 }
 
-/** Whatever opens over the dialog comes later in the document. */
+/** Dialogs of this kind stand above all others, also above those that opened later, and what they open stands inside them. */
 function liesUnder(panel: Element, target: Element): boolean {
-  const layer = panel.closest('[data-base-ui-portal]') ?? panel;
-  return layer.compareDocumentPosition(target) === Node.DOCUMENT_POSITION_PRECEDING && !target.closest('[data-toasts]');
+  const layer = panel.closest('[data-raised]') ?? panel;
+  if (layer.contains(target) || target.closest('[data-toasts]')) return false;
+  const isLater = layer.compareDocumentPosition(target) === Node.DOCUMENT_POSITION_FOLLOWING;
+  return !isLater || !target.closest('[data-raised]');
 }
 
 /**
  * The page under a modal dialog goes on working and may give the focus to one of its own controls, where an Enter meant for
  * the dialog would charge a sale that nobody can see.
  */
-function useKeptFocus(panel: RefObject<HTMLElement | null>, isModal: boolean, news: unknown): void {
+function useKeptFocus(
+  panel: RefObject<HTMLElement | null>,
+  leftFromRef: RefObject<Element | null>,
+  isModal: boolean,
+  news: unknown,
+): void {
   useLayoutEffect(() => {
     if (!isModal) return;
     const takeBack = () => {
       const { activeElement, body } = document;
-      if (!panel.current || !activeElement) return;
-      if (activeElement === body || liesUnder(panel.current, activeElement)) panel.current.focus();
+      if (!panel.current || !activeElement) return null;
+      if (activeElement !== body && !liesUnder(panel.current, activeElement)) return null;
+      panel.current.focus();
+      return activeElement === body ? null : activeElement;
     };
-    // The news may have removed whatever had the focus.
-    takeBack();
+    // The news may have removed whatever had the focus, or found it in a question that opened in the meantime.
+    leftFromRef.current = takeBack() ?? leftFromRef.current;
     document.addEventListener('focusin', takeBack);
     return () => document.removeEventListener('focusin', takeBack);
-  }, [panel, isModal, news]);
+  }, [panel, leftFromRef, isModal, news]);
 }
 
 interface SelfOpeningDialogProps {
@@ -77,7 +86,11 @@ export function SelfOpeningDialog({ open, onOpenChange, news, className, childre
     setShown({ open, news, place: isNew ? next : place, isModal: isNew ? !field : isModal });
   }
 
-  useKeptFocus(panel, open && isModal, news);
+  // The field that was left for an earlier opening may lie under what is open now.
+  useLayoutEffect(() => {
+    if (open) leftFrom.current = null;
+  }, [open]);
+  useKeptFocus(panel, leftFrom, open && isModal, news);
 
   useEffect(() => {
     if (!open || isModal) return;
@@ -85,6 +98,8 @@ export function SelfOpeningDialog({ open, onOpenChange, news, className, childre
     const goIn = (event: KeyboardEvent) => {
       if (event.key !== 'F6') return;
       event.preventDefault();
+      // The list of notices, which listens at the window, would take the focus with the same key.
+      event.stopPropagation();
       panel.current?.focus();
     };
     const makeRoom = ({ target }: FocusEvent) => {
@@ -111,7 +126,7 @@ export function SelfOpeningDialog({ open, onOpenChange, news, className, childre
       }}
     >
       {/* Above the dialogs that open while this one waits beside them. */}
-      <Base.Portal className="relative z-10">
+      <Base.Portal data-raised className="relative z-10">
         {isModal && <Backdrop />}
         <Base.Viewport className={mergeClassNames('fixed inset-0 flex p-4', PLACES[place])}>
           <DialogPopup

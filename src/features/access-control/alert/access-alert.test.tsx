@@ -4,7 +4,8 @@ import { page, userEvent } from 'vitest/browser';
 import { todayInZone } from '@/common/days/calendar-days';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import type { TestRow } from '@/common/testing/test-rows';
-import { Dialog, DialogContent, DialogTitle } from '@/common/ui/overlays/dialog';
+import { toast } from '@/common/ui/feedback/toast';
+import { Dialog, DialogContent, DialogTitle, DialogTrigger } from '@/common/ui/overlays/dialog';
 import { errorResult, okResult } from '@main/bridge/envelope';
 import type { PendingLoan, PendingPayment, TodayAttendance } from '@main/bridge/types/door.types';
 import { useStaffPasses } from '../events/staff-passes';
@@ -138,6 +139,9 @@ describe('door events', () => {
     await userEvent.keyboard('Ruiz');
     await expect.element(surname).toHaveValue('Paz Ruiz');
 
+    // A notice listens for the same key.
+    toast.success('Guardado');
+    await shows('Guardado');
     await userEvent.keyboard('{F6}');
     await expect.element(alert).toHaveFocus();
     await userEvent.keyboard('{Enter} {Escape}');
@@ -155,6 +159,53 @@ describe('door events', () => {
     await userEvent.keyboard('{Escape}');
     await isGone(surname);
     await expect.element(alert).toBeVisible();
+  });
+
+  it('takes the keys from a question that it covers, and gives them back', async () => {
+    const under = (
+      <Dialog>
+        <DialogTrigger>Salir</DialogTrigger>
+        <input aria-label="Nombre" />
+        <DialogContent>
+          <DialogTitle>¿Descartar?</DialogTitle>
+          <button>Descartar</button>
+        </DialogContent>
+      </Dialog>
+    );
+    const { door } = await open({ under });
+    await page.getByLabelText('Nombre').fill('Ximena');
+    door.arrive(doorEvent('Ana', REFUSED));
+    await expect.element(alert).toBeVisible();
+    await button('Salir').click();
+    const question = page.getByRole('dialog', { name: '¿Descartar?' });
+    await expect.element(question).toBeVisible();
+    door.arrive(doorEvent('Beto', REFUSED));
+    await expect.element(alert).toHaveFocus();
+    await userEvent.keyboard('{Escape}');
+    await isGone(alert);
+    await expect.element(question).toBeVisible();
+    expect(question.element().contains(document.activeElement)).toBe(true);
+  });
+
+  it('gives the focus back to what had it, not to the field that was left for an earlier alert', async () => {
+    const under = (
+      <>
+        <input aria-label="Buscar" />
+        <button>Cobrar</button>
+      </>
+    );
+    const { door } = await open({ under });
+    const closeNext = async () => {
+      door.arrive(doorEvent('Ana', REFUSED));
+      await expect.element(alert).toBeVisible();
+      await userEvent.keyboard('{F6}{Escape}');
+      await isGone(alert);
+    };
+    await page.getByLabelText('Buscar').fill('agua');
+    await closeNext();
+    (button('Cobrar').element() as HTMLElement).focus();
+    await closeNext();
+    await expect.element(button('Cobrar')).toHaveFocus();
   });
 });
 
@@ -353,7 +404,7 @@ describe('balances and loans', () => {
   it('keeps the Enter after the last payment away from the till under it', async () => {
     const charge = vi.fn();
     const { door } = await open({ rows: rowsWith(), under: <button onClick={charge}>Cobrar</button> });
-    button('Cobrar').element().focus();
+    (button('Cobrar').element() as HTMLElement).focus();
     door.arrive(doorEvent('Ana', {}, { pendingPayments: [DEBT] }));
     await button('Ver Detalles').click();
     await pay('0.80');
