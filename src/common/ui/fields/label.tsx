@@ -35,7 +35,7 @@ const DRAWN: Record<FieldMark, string> = {
 
 /** A label whose own text says it already stays as it is. */
 export const withMark = (label: ReactNode, mark: FieldMark | undefined): ReactNode =>
-  mark && !(typeof label === 'string' && /\*$|opcional|obligatori/i.test(label)) ? (
+  mark && !(typeof label === 'string' && /\*$|opcional|obligatori|requerid|recomendad/i.test(label)) ? (
     <span className={DRAWN[mark]}>{label}</span>
   ) : (
     withRequiredMark(label)

@@ -56,6 +56,13 @@ test('a period is reported when something was chosen and applied, with its prese
   vi.useRealTimers();
 });
 
+test('a chosen day is marked once in the two months', async () => {
+  const screen = await picker(vi.fn(), { initialDateTo: new Date(2026, 10, 30) });
+  await screen.getByRole('button', { name: /^nov/ }).click();
+  await expect.element(screen.getByRole('grid', { name: 'diciembre 2026' })).toBeVisible();
+  expect(screen.getByRole('button', { name: /30 de noviembre/ }).elements()).toHaveLength(1);
+});
+
 test('without action buttons "Limpiar" applies at once and leaves the panel open', async () => {
   const onUpdate = vi.fn();
   const clearRange = { from: new Date(2026, 0, 1), to: new Date(2026, 0, 31) };
