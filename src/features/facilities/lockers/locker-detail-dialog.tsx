@@ -7,8 +7,8 @@ import { formatMoney } from '@/common/money/money-display';
 import { EXPIRING_SOON_LOCKER_DAYS, RENTAL_PERIODS, type RentalPeriod } from '@/common/rules/lockers/rental-periods';
 import { Button } from '@/common/ui/controls/button';
 import { Avatar } from '@/common/ui/display/avatar';
-import { Badge } from '@/common/ui/display/badge';
 import { Fact, Facts } from '@/common/ui/display/facts';
+import { Status } from '@/common/ui/display/status';
 import { Alert } from '@/common/ui/feedback/alert';
 import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
 import { Dialog, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
@@ -138,7 +138,7 @@ export function LockerDetailDialog({
         <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto px-6 pb-5">
           <Facts>
             <Fact name="Estado:">
-              <Badge color={STATUS_LOOKS[displayStatus].badge}>{STATUS_LOOKS[displayStatus].label}</Badge>
+              <Status tone={STATUS_LOOKS[displayStatus].tone}>{STATUS_LOOKS[displayStatus].label}</Status>
             </Fact>
             <Fact name="Tamaño">{sizeLabel(locker.size)}</Fact>
             <Fact name="Precio Mensual">{monthlyRentalPrice === null ? 'N/A' : formatMoney(monthlyRentalPrice)}</Fact>

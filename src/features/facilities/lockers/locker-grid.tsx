@@ -5,7 +5,7 @@ import type { Read } from '@/common/async/read';
 import { ROUTES } from '@/common/routing/routes';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { PageLink } from '@/common/ui/controls/page-link';
-import type { BadgeColor } from '@/common/ui/display/badge';
+import type { StatusTone } from '@/common/ui/display/status';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { EmptyStateCard } from '@/common/ui/feedback/empty-state-card';
 import { Skeleton } from '@/common/ui/feedback/skeleton';
@@ -16,7 +16,7 @@ interface StatusLook {
   /** Where it differs from the label. */
   legend?: string;
   Icon: LucideIcon;
-  badge: BadgeColor;
+  tone: StatusTone;
   tile: string;
   dot: string;
 }
@@ -25,21 +25,21 @@ export const STATUS_LOOKS: Readonly<Record<LockerDisplayStatus, StatusLook>> = {
   available: {
     label: 'Disponible',
     Icon: LockOpen,
-    badge: 'green',
+    tone: 'ok',
     tile: 'border-success/35 text-success',
     dot: 'bg-success',
   },
   reserved: {
     label: 'Reservado',
     Icon: Clock,
-    badge: 'blue',
+    tone: 'accent',
     tile: 'border-dashed border-accent-tone/60 text-accent-tone',
     dot: 'border border-accent-tone',
   },
   occupied: {
     label: 'Ocupado',
     Icon: Lock,
-    badge: 'blue',
+    tone: 'accent',
     tile: 'border-accent-tone/35 bg-tint text-accent-tone',
     dot: 'bg-accent',
   },
@@ -47,21 +47,21 @@ export const STATUS_LOOKS: Readonly<Record<LockerDisplayStatus, StatusLook>> = {
     label: 'Por vencer',
     legend: 'Por vencer (< 7 días)',
     Icon: Hourglass,
-    badge: 'orange',
+    tone: 'warning',
     tile: 'border-warning/45 bg-tint text-warning',
     dot: 'bg-warning',
   },
   expired: {
     label: 'Vencido',
     Icon: CircleAlert,
-    badge: 'red',
+    tone: 'danger',
     tile: 'border-danger/45 bg-tint text-danger',
     dot: 'bg-danger',
   },
   maintenance: {
     label: 'Mantenimiento',
     Icon: Wrench,
-    badge: 'default',
+    tone: 'off',
     tile: 'border-line bg-recessed text-secondary',
     dot: 'bg-secondary',
   },
