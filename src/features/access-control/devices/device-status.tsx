@@ -32,13 +32,21 @@ export function DeviceStatusBadge({ presence, lastConnectedAt, isTesting }: Devi
 
   if (presence) {
     const { label, color, remedy } = presenceBadge(presence);
+    const icon = createElement(terminalStateIcon(presence.state), { 'aria-hidden': true });
     const adapter = presence.state === 'LINK_DOWN' && presence.linkNicAlias;
     return (
       <Explained text={adapter ? `${remedy} (tarjeta ${adapter})` : remedy}>
-        <Badge color={color} outline={color === 'default'}>
-          {createElement(terminalStateIcon(presence.state), { 'aria-hidden': true })}
-          {label}
-        </Badge>
+        {color === 'green' ? (
+          <span className="inline-flex items-center gap-1.5 text-xs text-secondary [&_svg]:size-3.5 [&_svg]:text-success">
+            {icon}
+            {label}
+          </span>
+        ) : (
+          <Badge color={color} outline={color === 'default'}>
+            {icon}
+            {label}
+          </Badge>
+        )}
       </Explained>
     );
   }
