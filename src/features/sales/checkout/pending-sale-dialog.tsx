@@ -51,7 +51,7 @@ export function PendingSaleDialog({ sale, desglosaImpuestos }: { sale: Checkout;
           mustBeMember={false}
         />
       </Field>
-      <Field label="Notas adicionales" className="col-span-full">
+      <Field label="Notas adicionales" mark="optional" className="col-span-full">
         <Textarea
           value={notes}
           onChange={(event) => sale.setNotes(event.target.value)}

@@ -71,7 +71,7 @@ function ManualDiscountForm({ sale, onApply, onClose }: ManualDiscountProps & { 
         />
       </div>
       <div className="-mb-3 grid grid-cols-[1fr_7rem] gap-2">
-        <Field label="Motivo">
+        <Field label="Motivo" mark="optional">
           <Input
             autoFocus
             placeholder="Ej: Cliente frecuente"
@@ -86,7 +86,7 @@ function ManualDiscountForm({ sale, onApply, onClose }: ManualDiscountProps & { 
             className="h-8"
           />
         </Field>
-        <Field label="Monto">
+        <Field label="Monto" mark="required">
           {/* A barcode scanned in here must not become an amount that makes the sale free. */}
           <MoneyInput
             ref={amountField}
