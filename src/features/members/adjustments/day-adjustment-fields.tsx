@@ -13,7 +13,7 @@ interface FieldsProps {
 }
 
 export const ReasonField = ({ form, className }: FieldsProps & { className?: string }) => (
-  <Field label="Motivo" className={className}>
+  <Field label="Motivo" mark="required" className={className}>
     <ReasonSelect value={form.values.reasonCode} onChange={(reasonCode) => form.change({ reasonCode })} />
   </Field>
 );
@@ -21,21 +21,21 @@ export const ReasonField = ({ form, className }: FieldsProps & { className?: str
 /** The closure's dates and the days that follow from them, in one row. */
 export const PeriodFields = ({ form, hint }: FieldsProps) => (
   <div className="grid grid-cols-[3fr_3fr_2.2fr] gap-x-4 sm:col-span-2">
-    <Field label="Cerrado desde" error={form.periodoInvalido && INVALID_PERIOD}>
+    <Field label="Cerrado desde" mark="optional" error={form.periodoInvalido && INVALID_PERIOD}>
       <Input
         type="date"
         value={form.values.closureStartDate}
         onChange={({ target }) => form.change({ closureStartDate: target.value })}
       />
     </Field>
-    <Field label="Hasta">
+    <Field label="Hasta" mark="optional">
       <Input
         type="date"
         value={form.values.closureEndDate}
         onChange={({ target }) => form.change({ closureEndDate: target.value })}
       />
     </Field>
-    <Field label="Días a sumar" error={form.areDaysInvalid && INVALID_DAYS}>
+    <Field label="Días a sumar" mark="required" error={form.areDaysInvalid && INVALID_DAYS}>
       <Input
         type="number"
         inputMode="numeric"

@@ -49,12 +49,13 @@ function AccreditationFields({ draft, errors, agreements, onChange }: BlockProps
           </Field>
           <Field
             label={chosen?.requiresEvidence ? 'Evidencia *' : 'Evidencia'}
+            mark="optional"
             hint={chosen?.requiresEvidence && `${chosen.name} exige registrar la evidencia.`}
             error={errors.convenioEvidencia}
           >
             <EvidenceSelect value={draft.evidencia} onChange={(evidencia) => onChange({ evidencia })} />
           </Field>
-          <Field label="Notas">
+          <Field label="Notas" mark="optional">
             <Textarea
               rows={2}
               placeholder="Qué se revisó, quién lo entregó…"

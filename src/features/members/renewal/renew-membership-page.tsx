@@ -7,9 +7,9 @@ import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
 import { ROUTES } from '@/common/routing/routes';
 import { Button } from '@/common/ui/controls/button';
-import { Badge, type BadgeColor } from '@/common/ui/display/badge';
 import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Fact, Facts } from '@/common/ui/display/facts';
+import { Status, type StatusTone } from '@/common/ui/display/status';
 import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { Notice } from '@/common/ui/feedback/notice';
@@ -65,15 +65,15 @@ export function RenewMembershipPage({ id = '' }: { id?: string }) {
 
 const NO_MEMBERSHIP = 'Sin membresía';
 
-const STATES: Readonly<Record<string, [label: string, color: BadgeColor]>> = {
-  ACTIVE: ['Activa', 'green'],
-  EXPIRED: ['Expirada', 'red'],
-  PENDING: ['Pendiente', 'default'],
+const STATES: Readonly<Record<string, [label: string, tone: StatusTone]>> = {
+  ACTIVE: ['Activa', 'ok'],
+  EXPIRED: ['Expirada', 'danger'],
+  PENDING: ['Pendiente', 'off'],
 };
 
 function CurrentMembership({ member }: { member: MemberRecord }) {
   const { membershipStatus: status, membershipExpirationDate: expiration, currentMembership } = member;
-  const [label, color] = STATES[status ?? ''] ?? [NO_MEMBERSHIP, 'default'];
+  const [label, tone] = STATES[status ?? ''] ?? [NO_MEMBERSHIP, 'off'];
   return (
     <Card>
       <CardHeader>
@@ -84,7 +84,7 @@ function CurrentMembership({ member }: { member: MemberRecord }) {
           <Fact name="Plan">{currentMembership?.name ?? NO_MEMBERSHIP}</Fact>
           <Fact name="Estado">
             <span className="inline-flex flex-wrap gap-1.5">
-              <Badge color={color}>{label}</Badge>
+              <Status tone={tone}>{label}</Status>
               <FrozenBadge member={member} />
             </span>
           </Fact>

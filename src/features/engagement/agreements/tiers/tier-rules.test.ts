@@ -60,8 +60,8 @@ describe('the check of a draft', () => {
   test('prices above the list or above the tier before are pointed out with their figures', () => {
     const { issues, canSave } = validateTiers([priced(1, { month: 450.5 }), priced(5, { month: 1550 })], FIXED);
     expect(issues.map(({ message }) => message)).toEqual([
-      expect.stringContaining('El precio de convenio de Mensual ($1550) es mayor que el de lista ($500).'),
-      'En Mensual, el tramo de 5+ cobra más ($1550) que el de 1+ ($450.5). ¿Es correcto?',
+      expect.stringContaining('El precio de convenio de Mensual ($1,550.00) es mayor que el de lista ($500.00).'),
+      'En Mensual, el tramo de 5+ cobra más ($1,550.00) que el de 1+ ($450.50). ¿Es correcto?',
     ]);
     expect(canSave).toBe(true);
   });

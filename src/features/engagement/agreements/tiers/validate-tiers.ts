@@ -1,5 +1,6 @@
 /** What is wrong or unusual in a draft of tiers. Only errors keep it from being saved. */
 import type { Pesos } from '@/common/money/cents';
+import { formatMoney } from '@/common/money/money-display';
 import type { BenefitType } from '../agreement-texts';
 import type { CoveredPlan, TierDraftRow } from './tier-draft';
 
@@ -54,7 +55,7 @@ function* priceFindings(
     if (plan && plan.price < price)
       yield [
         'PRICE_ABOVE_LIST',
-        `El precio de convenio de ${plan.name} ($${price}) es mayor que el de lista ($${plan.price}). El convenio no subirá el precio, simplemente no descontará nada.`,
+        `El precio de convenio de ${plan.name} (${formatMoney(price)}) es mayor que el de lista (${formatMoney(plan.price)}). El convenio no subirá el precio, simplemente no descontará nada.`,
       ];
   }
 }
@@ -80,7 +81,7 @@ function worseTerms(earlier: RankedRow, later: RankedRow, context: TierContext):
   return Object.entries(later.fixedPrices).flatMap(([id, after]) => {
     const before: Pesos | undefined = earlier.fixedPrices[id];
     if (before === undefined || after <= before) return [];
-    return `En ${planName(id, context)}, el tramo de ${high} cobra más ($${after}) que el de ${low} ($${before}). ¿Es correcto?`;
+    return `En ${planName(id, context)}, el tramo de ${high} cobra más (${formatMoney(after)}) que el de ${low} (${formatMoney(before)}). ¿Es correcto?`;
   });
 }
 

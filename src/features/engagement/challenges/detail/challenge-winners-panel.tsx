@@ -10,8 +10,8 @@ import { hasPassed } from '@/common/rules/challenges/challenge-rules';
 import { countOf } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { IconButton } from '@/common/ui/controls/icon-button';
-import { Badge } from '@/common/ui/display/badge';
 import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { Status } from '@/common/ui/display/status';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { Notice, type NoticeProps } from '@/common/ui/feedback/notice';
 import { toast } from '@/common/ui/feedback/toast';
@@ -111,11 +111,11 @@ export function ChallengeWinnersPanel({ challenge, appStatus }: ChallengeWinners
 }
 
 function PrizeState({ winner }: { winner: ChallengeWinner }) {
-  if (winner.voidedAt) return <Badge color="red">Anulado</Badge>;
-  if (!winner.redeemedAt) return <Badge color="orange">Pendiente de entrega</Badge>;
+  if (winner.voidedAt) return <Status tone="danger">Anulado</Status>;
+  if (!winner.redeemedAt) return <Status tone="warning">Pendiente de entrega</Status>;
   const at = leerMarcaDeTiempo(winner.redeemedAt);
   const time = at ? formatInZone(at, { day: '2-digit', month: 'short', hour: '2-digit', minute: '2-digit' }) : '—';
-  return <Badge color="green">Entregado · {time}</Badge>;
+  return <Status>Entregado · {time}</Status>;
 }
 
 interface WinnerRowProps {

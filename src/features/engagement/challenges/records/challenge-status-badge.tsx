@@ -1,13 +1,13 @@
 import { factOf } from '@/common/text/codes';
-import { Badge } from '@/common/ui/display/badge';
+import { Status } from '@/common/ui/display/status';
 import type { Challenge } from './challenge';
 
 const BADGES = {
-  DRAFT: { children: 'Borrador', color: 'default' },
-  PUBLISHED: { children: 'Publicado', color: 'green' },
-  CANCELLED: { children: 'Cancelado', color: 'red' },
+  DRAFT: { children: 'Borrador', tone: 'off' },
+  PUBLISHED: { children: 'Publicado', tone: 'ok' },
+  CANCELLED: { children: 'Cancelado', tone: 'danger' },
 } as const;
 
 export const ChallengeStatusBadge = ({ status }: Pick<Challenge, 'status'>) => (
-  <Badge {...(factOf(BADGES, status) ?? { children: status })} />
+  <Status {...(factOf(BADGES, status) ?? { children: status })} />
 );

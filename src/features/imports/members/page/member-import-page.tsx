@@ -223,6 +223,7 @@ function BranchCard({ imports: { sucursales, sucursalDeLaSesion }, options }: Om
       ) : (
         <Field
           label="Sucursal del padrón"
+          mark="required"
           className="max-w-xl"
           hint={!options.branchId && 'Elige la sucursal: el folio del socio y su membresía son de una sucursal'}
         >

@@ -13,21 +13,21 @@ import type { periodFiguresOf } from '../period-figures';
 import { type StateInfo, StateRow } from './state-row';
 
 const ACCOUNT_STATUS_INFO = {
-  ACTIVE: { badge: 'Activo', color: 'green', description: 'La cuenta está activa y operativa' },
-  SUSPENDED: { badge: 'Suspendido', color: 'red', description: 'La cuenta está temporalmente suspendida' },
-  CANCELLED: { badge: 'Cancelado', color: 'default', description: 'La cuenta ha sido dada de baja' },
+  ACTIVE: { badge: 'Activo', tone: 'ok', description: 'La cuenta está activa y operativa' },
+  SUSPENDED: { badge: 'Suspendido', tone: 'danger', description: 'La cuenta está temporalmente suspendida' },
+  CANCELLED: { badge: 'Cancelado', tone: 'off', description: 'La cuenta ha sido dada de baja' },
 } satisfies Record<string, StateInfo>;
 
 const MEMBERSHIP_STATE_INFO: Readonly<Record<EstadoMembresia, StateInfo>> = {
-  active: { badge: 'Vigente', color: 'green', description: 'La membresía está vigente' },
-  'expiring-soon': { badge: 'Por Vencer', color: 'orange', description: 'La membresía está por vencer' },
-  expired: { badge: 'Vencida', color: 'red', description: 'La membresía ha vencido' },
+  active: { badge: 'Vigente', tone: 'ok', description: 'La membresía está vigente' },
+  'expiring-soon': { badge: 'Por Vencer', tone: 'warning', description: 'La membresía está por vencer' },
+  expired: { badge: 'Vencida', tone: 'danger', description: 'La membresía ha vencido' },
   'not-started': {
     badge: 'Aún no inicia',
-    color: 'orange',
+    tone: 'warning',
     description: 'La membresía está pagada pero su vigencia todavía no empieza',
   },
-  inactive: { badge: 'Sin membresía', color: 'default', description: 'Sin membresía activa' },
+  inactive: { badge: 'Sin membresía', tone: 'off', description: 'Sin membresía activa' },
 };
 
 const FEW_DAYS_LEFT = 15;

@@ -55,9 +55,9 @@ const Fee = ({ note, children, ...state }: FeeProps) => (
 function Inscription({ member }: { member: MemberRecord }) {
   const fee = { name: 'Inscripción', description: 'Cuota única de registro' };
   if (!member.inscriptionPaidAt)
-    return <Fee {...fee} badge="Pendiente" color="orange" note="Esta inscripción aún no ha sido pagada" />;
+    return <Fee {...fee} badge="Pendiente" tone="warning" note="Esta inscripción aún no ha sido pagada" />;
   return (
-    <Fee {...fee} badge="Pagada" color="green">
+    <Fee {...fee} badge="Pagada" tone="ok">
       <Fact name="Fecha de pago">{longDay(member.inscriptionPaidAt)}</Fact>
       <Fact name="Monto">
         <FeeAmountCell monto={member.inscriptionAmount} cobradaPor={member.inscriptionOwnerUserId} />
@@ -72,26 +72,19 @@ function Maintenance({ member }: { member: MemberRecord }) {
   const deadline = maintenanceDeadline(member);
   const dueDay = longDay(deadline && toDayString(deadline));
   if (!member.inscriptionPaidAt)
-    return (
-      <Fee {...fee} badge="No aplica" color="default" note="El mantenimiento aplica después de pagar la inscripción" />
-    );
+    return <Fee {...fee} badge="No aplica" tone="off" note="El mantenimiento aplica después de pagar la inscripción" />;
   if (isMaintenanceDue(member, parseDay(today)))
     return (
-      <Fee {...fee} badge="Pendiente" color="orange" note="El mantenimiento anual está pendiente de pago">
+      <Fee {...fee} badge="Pendiente" tone="warning" note="El mantenimiento anual está pendiente de pago">
         <Fact name="Fecha límite">{dueDay}</Fact>
       </Fee>
     );
   if (!member.lastMaintenancePaidAt)
     return (
-      <Fee
-        {...fee}
-        badge="No requerido"
-        color="default"
-        note="El mantenimiento se cobrará después de un año de actividad"
-      />
+      <Fee {...fee} badge="No requerido" tone="off" note="El mantenimiento se cobrará después de un año de actividad" />
     );
   return (
-    <Fee {...fee} badge="Pagado" color="green">
+    <Fee {...fee} badge="Pagado" tone="ok">
       <Fact name="Último pago">{longDay(member.lastMaintenancePaidAt)}</Fact>
       <Fact name="Monto">
         <FeeAmountCell monto={member.lastMaintenanceAmount} cobradaPor={member.lastMaintenanceOwnerUserId} />

@@ -2,6 +2,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { Badge } from '@/common/ui/display/badge';
 import { Card, CardContent, CardDescription, CardFooter, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { Status } from '@/common/ui/display/status';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import {
   fetchMemberAccessStats,
@@ -73,7 +74,7 @@ function AllowanceTile({ label, monthlyLimit, usedThisPeriod, remaining }: Allow
       <p className="flex items-center justify-between gap-2 font-medium">
         {label}
         {monthlyLimit === null ? (
-          <Badge color="green">Ilimitado</Badge>
+          <Status>Ilimitado</Status>
         ) : (
           <Badge color={level.badge}>
             {usedThisPeriod}/{monthlyLimit}

@@ -1,17 +1,17 @@
-/** One state of the account: what it is about, what it means, and its badge. */
+/** One state of the account: what it is about, what it means, and its name. */
 import type { ReactNode } from 'react';
-import { Badge, type BadgeColor } from '@/common/ui/display/badge';
+import { Status, type StatusTone } from '@/common/ui/display/status';
 
 export interface StateInfo {
   badge: string;
-  color: BadgeColor;
+  tone: StatusTone;
   description: string;
 }
 
 export const StateRow = ({
   name,
   badge,
-  color,
+  tone,
   description,
   action,
 }: StateInfo & { name: string; action?: ReactNode }) => (
@@ -21,6 +21,6 @@ export const StateRow = ({
       <p className="text-sm text-secondary">{description}</p>
     </div>
     {action}
-    <Badge color={color}>{badge}</Badge>
+    <Status tone={tone}>{badge}</Status>
   </div>
 );

@@ -7,8 +7,8 @@ import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatDay, parseDateTime } from '@/common/days/date-texts';
 import { openExternal } from '@/common/links/outside-links';
 import { Button } from '@/common/ui/controls/button';
-import { Badge } from '@/common/ui/display/badge';
 import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { Status } from '@/common/ui/display/status';
 import { EmptyNotice, FailedNotice } from '@/common/ui/feedback/data-view';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { toast } from '@/common/ui/feedback/toast';
@@ -73,7 +73,7 @@ function DocumentLists({ estados, historia, isLoading, hasFailed, refetch }: Fir
             key={documento.id}
             type={documento.documentType}
             signature={firma ?? firmaAnterior}
-            badge={firma ? <Badge color="green">Firmado</Badge> : <Badge color="orange">Pendiente</Badge>}
+            badge={firma ? <Status>Firmado</Status> : <Status tone="warning">Pendiente</Status>}
           >
             {firma
               ? `Firmado el ${dayOf(firma)}`

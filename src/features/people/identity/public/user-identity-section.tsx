@@ -114,6 +114,7 @@ function IdentityFields({ api, colonySlot }: UserIdentitySectionProps) {
 
       <Field
         label={checkedLabel('email', 'Correo Electrónico', 'correo', emailProps.isChecking)}
+        mark={isRequired('email') ? undefined : 'optional'}
         error={fieldErrors.email}
         hint={
           !isLinked &&

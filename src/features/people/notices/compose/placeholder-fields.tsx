@@ -11,7 +11,7 @@ export function PlaceholderFields({ text, inputs }: { text: string; inputs: Plac
   return (
     <>
       {hasPlaceholder(text, 'articulo') && (
-        <Field label="Artículo prestado" className="col-span-full">
+        <Field label="Artículo prestado" mark="required" className="col-span-full">
           <LentItem {...inputs} />
         </Field>
       )}
@@ -19,6 +19,7 @@ export function PlaceholderFields({ text, inputs }: { text: string; inputs: Plac
         <Field
           key={name}
           label={<span className="block first-letter:uppercase">{describePlaceholder(name)}</span>}
+          mark="required"
           className={name === 'fecha' ? 'col-span-3' : 'col-span-2'}
         >
           <Input

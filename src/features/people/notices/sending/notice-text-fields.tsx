@@ -19,11 +19,11 @@ interface NoticeTextFieldsProps {
 export function NoticeTextFields({ text, measured = text, onChange, titleProps, bodyProps }: NoticeTextFieldsProps) {
   return (
     <>
-      <Field label="Título" className="relative col-span-full">
+      <Field label="Título" mark="required" className="relative col-span-full">
         <Input {...titleProps} value={text.title} onChange={({ target }) => onChange({ title: target.value })} />
         <CharacterCounter length={measured.title.length} max={ANNOUNCEMENT_TITLE_MAX} />
       </Field>
-      <Field label="Mensaje" className="relative col-span-full">
+      <Field label="Mensaje" mark="required" className="relative col-span-full">
         <Textarea {...bodyProps} value={text.body} onChange={({ target }) => onChange({ body: target.value })} />
         <CharacterCounter length={measured.body.length} max={ANNOUNCEMENT_BODY_MAX} />
       </Field>

@@ -144,7 +144,7 @@ export function PortalAccessDialog(props: PortalAccessDialogProps) {
                   </RadioGroup>
                 )}
                 {isNew && (
-                  <Field label="Correo (su usuario)" className="col-span-2">
+                  <Field label="Correo (su usuario)" mark="required" className="col-span-2">
                     <Input
                       type="email"
                       autoComplete="off"
@@ -159,7 +159,7 @@ export function PortalAccessDialog(props: PortalAccessDialogProps) {
                   <TemporaryPasswordField value={password} onChange={setPassword} />
                 )}
                 {!isReset && who === 'personal' && (
-                  <Field label="Persona" className="col-span-2">
+                  <Field label="Persona" mark="required" className="col-span-2">
                     <SelectField
                       value={userId}
                       onValueChange={setUserId}

@@ -11,7 +11,7 @@ interface TemporaryPasswordFieldProps {
 }
 
 export const TemporaryPasswordField = ({ value, onChange, hint }: TemporaryPasswordFieldProps) => (
-  <Field label="Contraseña temporal" hint={hint} className="col-span-2">
+  <Field label="Contraseña temporal" mark="required" hint={hint} className="col-span-2">
     <div className="flex gap-2">
       <Input
         autoComplete="off"

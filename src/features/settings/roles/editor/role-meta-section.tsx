@@ -35,7 +35,7 @@ function RoleMetaForm({ session: { roleId, name, description }, roles }: RoleMet
     : namesake && `Ya hay otro rol que se llama «${namesake.name}»: elige otro nombre, con éste no se puede guardar.`;
   return (
     <div className="grid gap-x-4 md:grid-cols-2">
-      <Field label="Nombre del rol" error={error}>
+      <Field label="Nombre del rol" mark="required" error={error}>
         <Input
           autoFocus={roleId === null}
           placeholder="Gerente, Recepción de la tarde…"
