@@ -44,11 +44,7 @@ export function LoyaltyProgramSettingsCard() {
           <div>
             <div className="mb-1 flex items-center gap-3">
               <CardTitle className="mr-auto">Ajustes del programa</CardTitle>
-              {!isLoading && (
-                <Status tone={enabled ? 'ok' : 'off'} tinted>
-                  {enabled ? 'Activo' : 'Apagado'}
-                </Status>
-              )}
+              {!isLoading && <Status tone={enabled ? 'ok' : 'off'}>{enabled ? 'Activo' : 'Apagado'}</Status>}
               <Switch
                 aria-label="Programa de lealtad activo"
                 checked={enabled}
@@ -158,7 +154,7 @@ function QualifyingMembers() {
           <ul aria-label="Califican hoy" className="divide-y divide-line">
             {levels.map(({ id, name, months, members }) => (
               <li key={id} className="flex min-h-8 items-center justify-between gap-4">
-                <span className="truncate" title={name}>
+                <span className="min-w-0 py-1 wrap-anywhere">
                   {name} <span className="text-secondary">· {monthsText(months)}</span>
                 </span>
                 <span className="shrink-0 font-medium tabular-nums">{countOf(members, 'socio', 'socios')}</span>

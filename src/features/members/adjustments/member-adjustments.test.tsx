@@ -39,6 +39,7 @@ test('a grant carries days, keeps its key after a lost answer, and gets a new on
   const requests = installFakeServer(answers);
   const resyncs = watchResyncs();
   await renderScreen(<Account />);
+  await expect.element(date).toBeRequired();
   await date.fill('2025-03-15');
   await expectText('Se le sumarán 5 días.');
   await button('Guardar').click();

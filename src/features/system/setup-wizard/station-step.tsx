@@ -126,6 +126,7 @@ function StationFields({ control, printers, branchName }: StationFieldsProps) {
         name="workstationName"
         id="station-name"
         label="Nombre de la estación"
+        mark="required"
         hint={`Sucursal: ${branchName ?? '—'}`}
       >
         {(field) => <Input {...field} autoFocus placeholder="Recepción, Caja 1…" />}

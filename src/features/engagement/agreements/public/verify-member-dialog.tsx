@@ -140,7 +140,7 @@ export function VerifyMemberDialog({ open, onOpenChange, agreement, socio, link,
         </p>
       )}
       {!existing && (
-        <FormField control={control} name="employeeNumber" label="Número de empleado en la empresa">
+        <FormField control={control} name="employeeNumber" mark={undefined} label="Número de empleado en la empresa">
           {(field) => <Input {...field} placeholder="Opcional" autoComplete="off" />}
         </FormField>
       )}

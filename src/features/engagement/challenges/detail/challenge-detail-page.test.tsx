@@ -130,6 +130,7 @@ test('voiding needs a reason, and a refusal stays in the dialog with it', async 
   await open(ENDED, { rows: { gymChallengeWinners: [winner] } });
   await button('Anular este premio').click();
   await expect.element(page.getByLabelText('Motivo')).toHaveFocus();
+  await expect.element(page.getByLabelText('Motivo')).toBeRequired();
   await userEvent.keyboard(' no ');
   await expect.element(button('Anular premio')).toBeDisabled();
   await userEvent.keyboard('era él{Enter}');

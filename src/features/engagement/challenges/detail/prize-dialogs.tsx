@@ -77,7 +77,7 @@ export function VoidPrizeDialog({ winner, ...dialog }: PrizeDialogProps) {
       disabledReason={voiding.reason ?? (isTooShort && 'Escribe el motivo')}
       onSubmit={({ reason }) => voiding.mutateAsync({ winnerId: winner.id, reason })}
     >
-      <FormField control={form.control} name="reason" label="Motivo">
+      <FormField control={form.control} name="reason" mark="required" label="Motivo">
         {(field) => (
           <Input
             {...field}

@@ -128,7 +128,7 @@ function ExpiryForm(props: ExpiryAdjustmentDialogProps & { expiration: DayString
           }}
         />
       )}
-      <FormField control={form.control} name="date" label="Nueva fecha de vencimiento" error={error}>
+      <FormField control={form.control} name="date" mark="required" label="Nueva fecha de vencimiento" error={error}>
         {(field) => <Input {...field} {...expiryBounds(mode, period)} type="date" autoFocus />}
       </FormField>
       {isDeduction ? (
@@ -162,6 +162,7 @@ function ExpiryForm(props: ExpiryAdjustmentDialogProps & { expiration: DayString
       <FormField
         control={form.control}
         name="note"
+        mark={undefined}
         className="sm:col-span-2"
         label={
           <>
