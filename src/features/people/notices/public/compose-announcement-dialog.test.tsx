@@ -258,9 +258,10 @@ describe('placeholders', () => {
 
   test('of two loans none is taken until one is chosen', async () => {
     await open(RETURN, { rows: loansOf('Toalla', 'Cuerda') });
-    await expect.element(select('Artículo prestado')).toHaveTextContent('Elige el artículo');
+    const lentItem = page.getByRole('combobox', { name: 'Artículo prestado' });
+    await expect.element(lentItem).toHaveTextContent('Elige el artículo');
     await expectText('Falta resolver: artículo prestado.');
-    await choose(select('Artículo prestado'), 'Cuerda');
+    await choose(lentItem, 'Cuerda');
     await expectText('lo que te prestamos: Cuerda.');
   });
 });
