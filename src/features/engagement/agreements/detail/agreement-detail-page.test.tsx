@@ -80,7 +80,9 @@ test('tiers that could not be saved stay as typed, and can be saved again', asyn
   await page.getByLabelText('%', { exact: true }).last().fill('25');
   replica.failWrites();
   await button('Guardar tramos').click();
-  await expect.poll(() => toast.error).toHaveBeenCalledWith(expect.stringMatching(/^No se pudieron guardar los tramos/));
+  await expect
+    .poll(() => toast.error)
+    .toHaveBeenCalledWith(expect.stringMatching(/^No se pudieron guardar los tramos/));
   replica.repair();
   await button('Guardar tramos').click();
   await expect.poll(() => toast.success).toHaveBeenCalledWith('Tramos guardados (1 nuevos, 1 editados, 1 quitados)');
