@@ -6,6 +6,7 @@ import { ChangePasswordDialog } from '@/common/session/change-password-dialog';
 import { useAuth } from '@/common/session/use-auth';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Avatar } from '@/common/ui/display/avatar';
+import { confirmLeaving } from '@/common/ui/forms/unsaved-changes-guard';
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -66,7 +67,9 @@ export function AccountMenu({ isCollapsed }: { isCollapsed: boolean }) {
           <DropdownMenuSeparator />
           <DropdownMenuItem
             variant="destructive"
-            onClick={() => void logout().catch((error) => console.error('Error during logout:', error))}
+            onClick={() =>
+              confirmLeaving(() => void logout().catch((error) => console.error('Error during logout:', error)))
+            }
           >
             <LogOut aria-hidden />
             Cerrar sesión

@@ -5,7 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import { Link, Router } from 'wouter';
 import { memoryLocation } from 'wouter/memory-location';
 import { Sheet, SheetContent, SheetTitle } from '../overlays/sheet';
-import { UnsavedChangesGuard, useDiscardConfirmation } from './unsaved-changes-guard';
+import { confirmLeaving, UnsavedChangesGuard, useDiscardConfirmation } from './unsaved-changes-guard';
 
 const question = page.getByRole('alertdialog', { name: '¿Descartar los cambios?' });
 const press = (name: string) => page.getByRole('button', { name }).click();
@@ -57,6 +57,22 @@ test.each([
   const event = new window.MouseEvent('click', { bubbles: true, cancelable: true, ...click });
   page.getByText('Socios').element().dispatchEvent(event);
   expect(followed).toHaveBeenCalledOnce();
+});
+
+test('signing out asks once for what is unsaved, and goes on after discarding', async () => {
+  const signOut = vi.fn();
+  const screen = await render(<UnsavedChangesGuard when={() => false} />);
+  confirmLeaving(signOut);
+  expect(signOut).toHaveBeenCalledOnce();
+
+  await screen.rerender(<UnsavedChangesGuard when />);
+  confirmLeaving(signOut);
+  await press('Seguir editando');
+  await expect.element(question).not.toBeInTheDocument();
+  expect(signOut).toHaveBeenCalledOnce();
+  confirmLeaving(signOut);
+  await press('Descartar cambios');
+  expect(signOut).toHaveBeenCalledTimes(2);
 });
 
 // Simulated: tests run in a frame, where the browser does not let a page cancel going back.

@@ -78,6 +78,13 @@ function leaveConfirmed(leave: () => void) {
 /** The router keeps the path in the hash in the desktop program, in the path in a browser. */
 const pathOf = ({ hash, pathname }: URL | Location) => (hash.startsWith('#/') ? hash.slice(1) : pathname);
 
+const LEAVING = 'leaving';
+
+/** For what takes the page away without opening another one, as signing out does. */
+export function confirmLeaving(leave: () => void): void {
+  if (document.dispatchEvent(new CustomEvent(LEAVING, { cancelable: true, detail: leave }))) leave();
+}
+
 interface GuardedWays {
   /** Also asks on going back or forward and when the window is closed, for a page whose edits are not kept in a store. */
   guardsHistory?: boolean;
@@ -114,6 +121,12 @@ export function useLeavingGuard({ guardsHistory, guardsProgram, ...changes }: Un
     }
   });
 
+  const onLeaving = useEffectEvent((event: Event) => {
+    if (event.defaultPrevented || !isUnsaved(changes)) return;
+    event.preventDefault();
+    confirmDiscard((event as CustomEvent<() => void>).detail);
+  });
+
   const onClose = useEffectEvent((event: BeforeUnloadEvent) => {
     if (guardsHistory && isUnsaved(changes)) event.preventDefault();
   });
@@ -125,6 +138,7 @@ export function useLeavingGuard({ guardsHistory, guardsProgram, ...changes }: Un
     const listening = new AbortController();
     // In the capture phase, before the router's own handler on the link.
     document.addEventListener('click', onClick, { capture: true, signal: listening.signal });
+    document.addEventListener(LEAVING, onLeaving, { signal: listening.signal });
     navigation.addEventListener('navigate', onNavigate, { signal: listening.signal });
     window.addEventListener('beforeunload', onClose, { signal: listening.signal });
     return () => listening.abort();
