@@ -2,6 +2,7 @@
 import { useMemo, useState } from 'react';
 import { useTodayDate } from '@/common/clock/use-today';
 import { parseDay, toDayString } from '@/common/days/calendar-days';
+import { withoutSeconds } from '@/common/days/clock-times';
 import { formatDayLocale } from '@/common/days/date-texts';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { groupBy } from '@/common/group-by';
@@ -72,8 +73,8 @@ function SelectedDay({ shift, isSelected }: { shift: AttendanceRecord | undefine
       <Fact name="Estado">
         <AttendanceStatus status={status} />
       </Fact>
-      {checkIn && <Fact name="Entrada">{checkIn}</Fact>}
-      {checkOut && <Fact name="Salida">{checkOut}</Fact>}
+      {checkIn && <Fact name="Entrada">{withoutSeconds(checkIn)}</Fact>}
+      {checkOut && <Fact name="Salida">{withoutSeconds(checkOut)}</Fact>}
       {workHours && <Fact name="Horas trabajadas">{workHours}</Fact>}
       {Number(minutesLate) > 0 && <Fact name="Minutos de retardo">{minutesLate}</Fact>}
       {notes && <Fact name="Notas">{notes}</Fact>}

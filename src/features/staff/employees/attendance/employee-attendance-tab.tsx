@@ -3,6 +3,7 @@ import { CalendarDays, List } from 'lucide-react';
 import { useMemo } from 'react';
 import { mapRead, type Read } from '@/common/async/read';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { withoutSeconds } from '@/common/days/clock-times';
 import { formatDayLocale } from '@/common/days/date-texts';
 import { QUERY_KEYS } from '@/common/query-keys';
 import { useRows } from '@/common/replica/use-rows';
@@ -69,6 +70,8 @@ export function EmployeeAttendanceTab({ employee }: { employee: Employee }) {
 /** Leaves room for the notes. */
 const DAY = { weekday: 'long', day: 'numeric', month: 'short', year: 'numeric' } as const;
 
+const timeText = (time: string | null) => (time ? withoutSeconds(time) : '—');
+
 const COLUMNS: readonly VirtualColumn<AttendanceRecord>[] = [
   {
     id: 'day',
@@ -78,8 +81,8 @@ const COLUMNS: readonly VirtualColumn<AttendanceRecord>[] = [
     cell: ({ date }) => formatDayLocale(date, DAY),
   },
   { id: 'status', header: 'Estado', width: '8.5rem', cell: ({ status }) => <AttendanceStatus status={status} /> },
-  { id: 'in', header: 'Entrada', width: '5.5rem', cell: ({ checkIn }) => checkIn ?? '—' },
-  { id: 'out', header: 'Salida', width: '5.5rem', cell: ({ checkOut }) => checkOut ?? '—' },
+  { id: 'in', header: 'Entrada', width: '5.5rem', cell: ({ checkIn }) => timeText(checkIn) },
+  { id: 'out', header: 'Salida', width: '5.5rem', cell: ({ checkOut }) => timeText(checkOut) },
   { id: 'hours', header: 'Horas', width: '4.5rem', cell: ({ workHours }) => workHours ?? '—' },
   {
     id: 'notes',

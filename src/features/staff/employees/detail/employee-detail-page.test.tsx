@@ -197,7 +197,7 @@ test('a week that was not read is a failure: nothing can be edited over it', asy
   retryRead();
   await expect.element(page.getByRole('row', { name: /^Lunes/ })).toHaveTextContent('22:0006:008h 0m');
   await openTab('Asistencia');
-  await expectText('Tráfico');
+  await expect.element(page.getByRole('row', { name: /Tráfico/ })).toHaveTextContent('Retardo08:05——');
   await replica.failReads('employeeAttendance');
   await expectText('No se pudieron leer las asistencias');
   await expectNoText('No hay registros de asistencia');
