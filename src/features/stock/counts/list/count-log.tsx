@@ -80,13 +80,14 @@ export function CountLog({ onStartCount, onResolve }: CountLogProps) {
 
 function UnfinishedCounts() {
   const now = useClockTick(60_000);
+  const zone = useGymTimeZone();
   const [drafts] = useState(listCountSheetDrafts);
   if (drafts.length === 0) return null;
   return (
     <Card>
       <ul className="divide-y divide-line">
         {drafts.map((draft) => {
-          const { tone, headline } = describeDraftResume(draft, now);
+          const { tone, headline } = describeDraftResume(draft, now, zone);
           return (
             <li key={draft.countId}>
               <PageLink

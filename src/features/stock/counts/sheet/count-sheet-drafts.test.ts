@@ -68,12 +68,13 @@ test.each(['{', '[{"countId":"a"}]', 'null', '{"a":null}', '{"a":{"countId":"a",
 );
 
 test.each([
-  [11.98, 'neutral', /^Retomamos tu conteo de las \d\d:\d\d\. Llevabas 2 de 3\.$/],
+  [11.98, 'neutral', 'Retomamos tu conteo de las 14:00. Llevabas 2 de 3.'],
   [12, 'warning', 'Retomas un conteo de hace un día. Vuelve a contar los productos de los que no estés seguro.'],
   [30, 'warning', /hace un día/],
   [36, 'warning', /hace 2 días/],
 ])('the offer to resume after %d hours', (hours, tone, headline) => {
   save('a');
-  const resume = describeDraftResume(readCountSheetDraft('a') as CountSheetDraft, START + hours * HOUR_MS);
+  const draft = readCountSheetDraft('a') as CountSheetDraft;
+  const resume = describeDraftResume(draft, START + hours * HOUR_MS, 'America/Mexico_City');
   expect(resume).toEqual({ tone, headline: expect.stringMatching(headline), countedEntries: 2 });
 });

@@ -1,6 +1,6 @@
 /** Unfinished counts, kept on this computer: counting shelves is long work that a closed window must not lose. */
 import { formatTime } from '@/common/days/date-texts';
-import { DAY_MS } from '@/common/days/time-zones';
+import { DAY_MS, type TimeZone } from '@/common/days/time-zones';
 import { compareInstants, leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { isPreviewActive } from '@/common/preview/preview-writes';
 import type { InventoryCount } from '@main/powersync/tables/row-types';
@@ -100,12 +100,12 @@ export interface DraftResume {
 }
 
 /** The older a draft, the less its numbers can be trusted. */
-export function describeDraftResume(draft: CountSheetDraft, now: number): DraftResume {
+export function describeDraftResume(draft: CountSheetDraft, now: number, zone?: TimeZone): DraftResume {
   const age = Math.max(0, now - (leerMarcaDeTiempo(draft.savedAt) ?? now));
   const countedEntries = Object.values(draft.entries).filter(isCaptured).length;
   if (age < WARN_AFTER_MS) {
     const progress = `Llevabas ${countedEntries} de ${draft.productIds.length}.`;
-    const headline = `Retomamos tu conteo de las ${formatTime(draft.savedAt)}. ${progress}`;
+    const headline = `Retomamos tu conteo de las ${formatTime(draft.savedAt, zone)}. ${progress}`;
     return { tone: 'neutral', headline, countedEntries };
   }
   const days = Math.max(1, Math.round(age / DAY_MS));
