@@ -96,23 +96,6 @@ test('going back asks only with guardsHistory, and continues to the same entry a
   expect([key, goBack(options?.info)]).toEqual(['previous', true]);
 });
 
-test('signing out waits for the answer while a page has unsaved changes', async () => {
-  const signOut = vi.fn();
-  const { rerender } = await render(<UnsavedChangesGuard guardsHistory when />);
-  confirmLeaving(signOut);
-  await press('Seguir editando');
-  await expect.element(question).not.toBeInTheDocument();
-  expect(signOut).not.toHaveBeenCalled();
-
-  confirmLeaving(signOut);
-  await press('Descartar cambios');
-  expect(signOut).toHaveBeenCalledOnce();
-
-  await rerender(<UnsavedChangesGuard guardsHistory when={() => false} />);
-  confirmLeaving(signOut);
-  expect(signOut).toHaveBeenCalledTimes(2);
-});
-
 test('a page that the program opens waits for the answer, unless all has been saved by then', async () => {
   const { hook, history } = memoryLocation({ path: '/members/new', record: true });
   let isSaved = false;

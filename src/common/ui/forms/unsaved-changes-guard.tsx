@@ -75,15 +75,6 @@ function leaveConfirmed(leave: () => void) {
   isConfirmed = false;
 }
 
-/** Of the open page; each tells whether it asks first. */
-const guards = new Set<(leave: () => void) => boolean>();
-
-/** For what ends the page without opening another, as signing out does. */
-export function confirmLeaving(leave: () => void) {
-  for (const asksFirst of guards) if (asksFirst(leave)) return;
-  leave();
-}
-
 /** The router keeps the path in the hash in the desktop program, in the path in a browser. */
 const pathOf = ({ hash, pathname }: URL | Location) => (hash.startsWith('#/') ? hash.slice(1) : pathname);
 
@@ -95,7 +86,7 @@ export function confirmLeaving(leave: () => void): void {
 }
 
 interface GuardedWays {
-  /** Also asks on going back or forward, on signing out and when the window is closed, for a page whose edits are not kept in a store. */
+  /** Also asks on going back or forward and when the window is closed, for a page whose edits are not kept in a store. */
   guardsHistory?: boolean;
   /** Also asks when the program opens another page, as a notice's button does. `when` must be false once all is saved. */
   guardsProgram?: boolean;
@@ -140,12 +131,6 @@ export function useLeavingGuard({ guardsHistory, guardsProgram, ...changes }: Un
     if (guardsHistory && isUnsaved(changes)) event.preventDefault();
   });
 
-  const onSignOut = useEffectEvent((leave: () => void) => {
-    const asks = Boolean(guardsHistory) && isUnsaved(changes);
-    if (asks) confirmDiscard(leave);
-    return asks;
-  });
-
   const mayAsk = Boolean(changes.when);
   // Not a passive effect, which would end only after the page that follows a lost right has navigated.
   useLayoutEffect(() => {
@@ -156,12 +141,7 @@ export function useLeavingGuard({ guardsHistory, guardsProgram, ...changes }: Un
     document.addEventListener(LEAVING, onLeaving, { signal: listening.signal });
     navigation.addEventListener('navigate', onNavigate, { signal: listening.signal });
     window.addEventListener('beforeunload', onClose, { signal: listening.signal });
-    const asksFirst = (leave: () => void) => onSignOut(leave);
-    guards.add(asksFirst);
-    return () => {
-      listening.abort();
-      guards.delete(asksFirst);
-    };
+    return () => listening.abort();
   }, [mayAsk]);
 
   return question;
