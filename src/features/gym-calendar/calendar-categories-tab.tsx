@@ -69,7 +69,7 @@ function NewCategoryForm({ state: { categories, name, color }, onChange }: Calen
     <Card aria-labelledby={heading} className="gap-2 p-4">
       <CardTitle id={heading}>Añadir Nueva Categoría</CardTitle>
       <form onSubmit={add} className="flex flex-wrap items-start gap-x-3">
-        <Field label="Nombre de Categoría" className="min-w-56 flex-1">
+        <Field label="Nombre de Categoría" mark="required" className="min-w-56 flex-1">
           <Input
             placeholder="Ej: Clase Especial"
             autoComplete="off"
@@ -80,7 +80,7 @@ function NewCategoryForm({ state: { categories, name, color }, onChange }: Calen
         <Field label="Color" className="w-44">
           <ColorInput value={color} onChange={(next) => onChange({ color: next })} />
         </Field>
-        <Button type="submit" className="mt-5 h-10">
+        <Button type="submit" variant="neutral" className="mt-5 h-10">
           Añadir Categoría
         </Button>
       </form>

@@ -149,7 +149,7 @@ function Corrections({ cuentas, form, disabled }: FiguresProps) {
             />
           ))}
           {form.hayDescartes && (
-            <Field label="Motivo del acuerdo" hint="Lo verá el empleado." error={agreement.error}>
+            <Field label="Motivo del acuerdo" mark="required" hint="Lo verá el empleado." error={agreement.error}>
               <Textarea
                 rows={2}
                 maxLength={MAX_ADJUSTMENT_REASON_LENGTH}
@@ -328,7 +328,7 @@ export function PayWageForm({ empleado, pago, onPagado }: PayWageFormProps) {
           <LoadingSpinner text="Calculando el sugerido…" className="py-6" />
         )}
         <div>
-          <Field label="Monto a pagar" error={form.amount.error} hint={differenceText(form)}>
+          <Field label="Monto a pagar" mark="required" error={form.amount.error} hint={differenceText(form)}>
             <Input
               inputMode="decimal"
               autoComplete="off"
@@ -339,7 +339,7 @@ export function PayWageForm({ empleado, pago, onPagado }: PayWageFormProps) {
             />
           </Field>
           {check.pideMotivo && (
-            <Field label="Motivo de la diferencia" error={form.reason.error}>
+            <Field label="Motivo de la diferencia" mark="required" error={form.reason.error}>
               <Input
                 maxLength={MAX_DIFFERENCE_REASON_LENGTH}
                 placeholder="Ej. cubrió la clase del sábado 17 (5 h)"

@@ -310,7 +310,7 @@ const SpecialistFields = memo(function SpecialistFields(props: SpecialistFieldsP
   const ofType = (specialists.data ?? []).filter((one) => one.specialtyType === specialtyType);
   return (
     <div className="grid gap-x-3 xl:grid-cols-2">
-      <Field label="Tipo de Especialista">
+      <Field label="Tipo de Especialista" mark="required">
         <SelectField
           placeholder="Seleccionar tipo"
           value={specialtyType}
@@ -323,7 +323,7 @@ const SpecialistFields = memo(function SpecialistFields(props: SpecialistFieldsP
           ))}
         </SelectField>
       </Field>
-      <Field label="Especialista" error={specialists.error?.message}>
+      <Field label="Especialista" mark="required" error={specialists.error?.message}>
         <Combobox
           options={ofType.map((one) => ({
             value: one.id,
@@ -369,7 +369,7 @@ function ScheduleCard({ booking, isSaved }: { booking: Booking; isSaved: boolean
           specialists={specialists}
           change={change}
         />
-        <Field label="Fecha de la Cita">
+        <Field label="Fecha de la Cita" mark="required">
           <DatePicker
             date={date}
             onDateChange={booking.changeDate}

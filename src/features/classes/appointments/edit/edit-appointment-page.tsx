@@ -223,7 +223,7 @@ function ScheduleFields({ appointment, form, change, services, isSettled }: Sche
   const duration = offered.find((one) => one.id === form.serviceId)?.duration ?? appointment.duration;
   return (
     <>
-      <Field label="Fecha de la Cita">
+      <Field label="Fecha de la Cita" mark="required">
         <DatePicker
           date={parseDay(form.date)}
           onDateChange={(date) => change({ date: toDayString(date), startTime: null })}

@@ -62,7 +62,7 @@ function Appointments() {
         note="Gestiona los especialistas disponibles"
         action={
           <PermissionGuard access="classes.appointments.specialists.new">
-            <Button size="small" icon={<Plus aria-hidden />} linkTo={ROUTES.CLASSES.SPECIALISTS.NEW}>
+            <Button variant="neutral" size="small" icon={<Plus aria-hidden />} linkTo={ROUTES.CLASSES.SPECIALISTS.NEW}>
               Nuevo Especialista
             </Button>
           </PermissionGuard>

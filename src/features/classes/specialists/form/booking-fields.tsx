@@ -91,7 +91,7 @@ export function BookingFields({ form, change, errors }: BookingFieldsProps) {
       />
       {form.allowCancellations && (
         <>
-          <Field label="Cantidad">
+          <Field label="Cantidad" mark="required">
             <NumberInput
               value={amount}
               onChange={(next) => changePolicy({ amount: Math.trunc(next ?? 0) })}

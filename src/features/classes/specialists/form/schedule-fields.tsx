@@ -36,7 +36,7 @@ interface DayFieldsProps {
 
 function DayFields({ row, error, onChange }: DayFieldsProps) {
   const time = (label: string, key: 'start' | 'end' | 'breakStart' | 'breakEnd') => (
-    <Field label={label} className="w-36">
+    <Field label={label} mark="required" className="w-36">
       <TimePicker
         value={row[key]}
         aria-invalid={error ? true : undefined}

@@ -190,6 +190,7 @@ export function RegisterPaymentFromAttendanceDialog(props: RegisterPaymentFromAt
               control={form.control}
               name="amount"
               label="Monto"
+              mark={undefined}
               hint="Para ajustarlo, agrega un bono o descuento con su descripción."
               className="col-span-2"
             >

@@ -89,7 +89,7 @@ const COLUMNS: readonly VirtualColumn<AttendanceRecord>[] = [
     header: 'Notas',
     width: 'minmax(6.5rem, 1fr)',
     className: 'text-secondary',
-    cell: ({ notes }) => notes && <CellText>{notes}</CellText>,
+    cell: ({ notes }) => (notes ? <CellText>{notes}</CellText> : '—'),
   },
 ];
 

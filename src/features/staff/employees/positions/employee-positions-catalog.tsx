@@ -36,7 +36,7 @@ export function EmployeePositionsCatalog() {
       description="Los puestos disponibles al dar de alta un empleado. El puesto es descriptivo (nómina y reportes); los permisos los define el rol."
       buttons={
         <PermissionGuard access="hr.employees.positions.create">
-          <Button icon={<Plus aria-hidden />} onClick={() => editing.show('new')}>
+          <Button variant="neutral" icon={<Plus aria-hidden />} onClick={() => editing.show('new')}>
             Nuevo Puesto
           </Button>
         </PermissionGuard>

@@ -9,6 +9,7 @@ import { useReport } from '@/common/replica/use-report';
 import type { CashCutToCover } from '@/common/rules/payroll/cash-cuts';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { loadCashSessionDaySummary } from '@/features/sales/drawer/public/cash-day-summary';
+import { MAIN_REGISTER_ID } from '@/features/sales/drawer/public/cash-sessions';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { cashRegisterSessions, cashRegisterTransactions, expenses } from '@main/powersync/tables/cash.tables';
 import { salePayments, sales } from '@main/powersync/tables/sales.tables';
@@ -44,7 +45,8 @@ async function readCashCuts(gymId: string, zone: string): Promise<CashCutToCover
     rows.map(async (row) => ({
       id: String(row.id),
       status: String(row.status ?? ''),
-      registerId: textOrNull(row.register_id),
+      // The desk's own drawer has only a code, which tells nobody anything.
+      registerId: row.register_id === MAIN_REGISTER_ID ? null : textOrNull(row.register_id),
       openedAt: textOrNull(row.opened_at),
       closedAt: textOrNull(row.closed_at),
       cashierName: textOrNull(row.cashier_name),

@@ -12,7 +12,7 @@ import {
   splitAcrossCashCuts,
   toDisbursementBody,
 } from '@/common/rules/payroll/cash-cuts';
-import { centsToAmountText, formatPayPeriodRange, parseAmountToCents } from '@/common/rules/payroll/wage-rules';
+import { formatPayPeriodRange } from '@/common/rules/payroll/wage-rules';
 import { ErrorDelServidor } from '@/common/server/server-error';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
@@ -22,7 +22,7 @@ import { DataView } from '@/common/ui/feedback/data-view';
 import { toast } from '@/common/ui/feedback/toast';
 import { Checkbox } from '@/common/ui/fields/checkbox';
 import { Field } from '@/common/ui/fields/field';
-import { Input } from '@/common/ui/fields/input';
+import { MoneyInput } from '@/common/ui/fields/money-input';
 import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
 import {
   DialogCancel,
@@ -59,7 +59,7 @@ export function CoverRemainingPayDialog(props: CoverRemainingPayDialogProps) {
   const isCash = metodo === 'CASH_REGISTER';
   const showsAmounts = useFigure(AMOUNTS) === 'show';
   const read = useCashCutsToCover(open && isCash);
-  const [text, setText] = useState(() => (showsAmounts ? centsToAmountText(toCents(pago.pendiente)) : ''));
+  const [amount, setAmount] = useState(() => (showsAmounts ? toCents(pago.pendiente) : null));
   /** Cut ids in the order in which they were ticked. */
   const [ticked, setTicked] = useState<readonly string[]>([]);
   const [failure, setFailure] = useState<string | null>(null);
@@ -73,12 +73,11 @@ export function CoverRemainingPayDialog(props: CoverRemainingPayDialogProps) {
 
   const { pendiente, list: knownCuts } = basis ?? { pendiente: pago.pendiente, list: read.data ?? [] };
   const pending = toCents(pendiente);
-  const amount = parseAmountToCents(text);
   const cuts = ticked.flatMap((id) => knownCuts.find((cut) => cut.id === id) ?? []);
   const available = cuts.map(({ id, disponible }) => ({ id, disponible: toCents(disponible) }));
   const verdict = validateCoverAmount({ metodo, importe: amount, pendiente: pending, turnos: available });
   const shownProblem =
-    text.trim() === ''
+    amount === null
       ? null
       : isCash && cuts.length === 0
         ? validateCoverAmount({ metodo: 'TRANSFER', importe: amount, pendiente: pending })
@@ -135,7 +134,7 @@ export function CoverRemainingPayDialog(props: CoverRemainingPayDialogProps) {
     : `Registrar transferencia${suffix}`;
 
   return (
-    <GuardedDialog open={open} mustStay={isSending} edits={{ text, ticked }} onOpenChange={onOpenChange}>
+    <GuardedDialog open={open} mustStay={isSending} edits={{ amount, ticked }} onOpenChange={onOpenChange}>
       <DialogContent>
         <form
           noValidate
@@ -183,19 +182,18 @@ export function CoverRemainingPayDialog(props: CoverRemainingPayDialogProps) {
           )}
           <Field
             label={isCash ? 'Monto que salió de los cortes' : 'Monto transferido'}
+            mark="required"
             hint={
               isCash &&
               'Si un corte no alcanza, elige otro más: cada uno da lo que tiene, en el orden en que los elijas.'
             }
             error={shownProblem ?? failure}
           >
-            <Input
-              inputMode="decimal"
-              autoComplete="off"
-              value={text}
+            <MoneyInput
+              value={amount}
               disabled={isSending}
-              onChange={(event) => {
-                setText(event.target.value);
+              onChange={(cents) => {
+                setAmount(cents);
                 setFailure(null);
                 setBasis(null);
               }}

@@ -5,6 +5,7 @@ import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testi
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, discardChanges, expectNoText, expectText, field, press } from '@/common/testing/screen-actions';
 import type { TestRow, TestRows } from '@/common/testing/test-rows';
+import { MAIN_REGISTER_ID } from '@/features/sales/drawer/public/cash-sessions';
 import { EmployeePaymentsTab } from './employee-payments-tab';
 import { PayrollTabContent } from './payroll-tab';
 
@@ -236,7 +237,14 @@ test('the rest of a wage comes from the cuts in the order in which they are chos
       cashRegisterSessions: [
         { id: 'signed', register_id: 'Caja 1', actual_closing_balance: 700, ...closed },
         // The server computes the totals of an open drawer only at its close.
-        { id: 'open', register_id: 'Caja 2', opening_balance: 300, opened_at: AT, status: 'OPEN', user_id: 'u-beto' },
+        {
+          id: 'open',
+          register_id: MAIN_REGISTER_ID,
+          opening_balance: 300,
+          opened_at: AT,
+          status: 'OPEN',
+          user_id: 'u-beto',
+        },
       ],
       cashRegisterTransactions: [
         {
@@ -251,10 +259,10 @@ test('the rest of a wage comes from the cuts in the order in which they are chos
     },
   });
   await button('Cubierto con efectivo de otro corte').click();
-  const cut = (name: string) => page.getByRole('checkbox', { name });
+  const cut = (name: string | RegExp) => page.getByRole('checkbox', { name });
   await expect.element(page.getByText('$650.00')).toBeVisible();
   await page.getByLabelText('Monto que salió de los cortes').fill('900');
-  await press(cut('Caja 2'), ' ');
+  await press(cut(/^Beto Gil/), ' ');
   await expectText('Ese corte no tiene tanto efectivo. Elige otro corte más para completar.');
   await press(cut('Caja 1'), ' ');
   await expectText(/Ajuste posterior al cierre · Resto del sueldo de Ana Paz/);

@@ -72,7 +72,7 @@ export function PayrollTabContent() {
           <ExportButton range={range} />
         </PermissionGuard>
         <PermissionGuard accion="pagarNomina" access="hr.employees.payroll.create">
-          <Button icon={<Plus aria-hidden />} onClick={() => setRegistering(true)}>
+          <Button variant="neutral" icon={<Plus aria-hidden />} onClick={() => setRegistering(true)}>
             Nuevo Pago
           </Button>
         </PermissionGuard>

@@ -9,6 +9,7 @@ import { useAuthStore } from '@/common/session/session';
 import { ToggleGroup } from '@/common/ui/controls/toggle-group';
 import { toast } from '@/common/ui/feedback/toast';
 import { Combobox } from '@/common/ui/fields/combobox';
+import { withRequiredMark } from '@/common/ui/fields/label';
 import { MoneyInput } from '@/common/ui/fields/money-input';
 import { NumberInput } from '@/common/ui/fields/number-input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
@@ -213,7 +214,7 @@ interface MovementChoiceProps {
 
 const MovementChoice = ({ movement, onChoose }: MovementChoiceProps) => (
   <div className="mb-2 flex flex-col gap-1">
-    <span className="text-sm font-medium">Movimiento*</span>
+    <span className="text-sm font-medium">{withRequiredMark('Movimiento*')}</span>
     <ToggleGroup
       label="Tipo de movimiento"
       options={MOVIMIENTOS_DE_AJUSTE.map(({ value, label }) => ({ key: value, label }))}
