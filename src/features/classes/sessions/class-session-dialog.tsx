@@ -166,8 +166,11 @@ function EnrollSection({ session, enrollment }: EnrollSectionProps) {
         <Button
           className="h-10"
           isLoading={isEnrolling}
-          disabled={!person || isChecking}
-          disabledReason={person && !isChecking && ((!isCovered && noSaleReason) || offlineReason)}
+          disabled={isChecking}
+          // Not merely disabled without a person: after an enrolment the focus stays here.
+          disabledReason={
+            person ? !isChecking && ((!isCovered && noSaleReason) || offlineReason) : 'Elige a quién inscribir.'
+          }
           onClick={() => void enroll()}
         >
           {isEnrolling ? 'Confirmando...' : isChecking ? 'Verificando...' : label}

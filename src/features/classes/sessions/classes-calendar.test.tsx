@@ -183,6 +183,7 @@ test('a member whose plan covers the class is enrolled at once, with one id howe
   isLost = false;
   await button('Confirmar').click();
   await expectText('2 clases restantes este período');
+  await expect.element(button('Agregar al carrito')).toHaveFocus();
   const [first, second] = writesOf(requests);
   expect(first!.body).toEqual({ id: first!.body.id, sessionId: 'now', userId: 'u-ana', memberId: 'ana', notes: null });
   expect([second!.body.id, second!.key]).toEqual([first!.body.id, `crear:class-enrollment:${first!.body.id}`]);
