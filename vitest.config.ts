@@ -83,7 +83,7 @@ export default defineConfig({
           hookTimeout: 90_000,
           expect: { poll: { timeout: TIMEOUT_MS } },
           // Each file opens a window, so few run at a time, and after the other projects: Vitest refuses to mix limits.
-          maxWorkers: 3,
+          maxWorkers: 4,
           sequence: { groupOrder: 1 },
         },
       },

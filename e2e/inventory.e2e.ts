@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { productCategories, unitOfMeasures } from '@main/powersync/tables/products.tables';
+import { productCategories } from '@main/powersync/tables/products.tables';
 import { openGym } from './gym';
 
 const DAY_MS = 86_400_000;
@@ -10,7 +10,6 @@ test('a product with variants made offline is sold once it is online, and stock 
     prepare({ store }) {
       const { id: gym_id } = store.get<{ id: string }>('SELECT id FROM "GYMS"')!;
       store.insert(productCategories, { gym_id, name: 'Bebidas' });
-      store.insert(unitOfMeasures, { name: 'Pieza', abbreviation: 'pz' });
     },
   });
   const { page, store, goTo, see, press, type, scan, unsent } = gym;

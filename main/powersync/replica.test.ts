@@ -138,7 +138,7 @@ test('a change of gym that fails keeps all data of the first gym, whose staff ca
     BEGIN SELECT RAISE(ABORT, 'database or disk is full'); END`);
 
   const elsewhere = signInElsewhere(service);
-  await expect(desk.connect(elsewhere.token)).rejects.toThrow('disk is full');
+  await expect(desk.connect(elsewhere.token)).rejects.toThrow('El disco de este equipo está lleno');
   await expect(desk.rows(SUPPLIERS)).rejects.toThrow('preparando los datos de tu gimnasio');
   await desk.ask('db:powersync:disconnect');
   expect(await desk.rows(SUPPLIERS)).toEqual([{ name: 'A' }]);

@@ -43,11 +43,11 @@ const GRACE_MS = 50;
 /** Whoever has the focus, or gets it as soon as it can be used. */
 let focused: Element | null = null;
 
-let typedIn = new WeakRef<Element>(document.body);
+let typedIn: WeakRef<Element> | null = null;
 
 /** Where the user last typed in this part of the page, if it is still there. */
 export function lastFieldIn(part: Element | null | undefined): HTMLElement | null {
-  const field = typedIn.deref();
+  const field = typedIn?.deref();
   return field?.isConnected && part?.contains(field) ? (field as HTMLElement) : null;
 }
 

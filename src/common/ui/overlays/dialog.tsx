@@ -54,7 +54,12 @@ export const DialogContent = ({ size = 'normal', className, hideClose, children,
   <Base.Portal>
     <Backdrop />
     <Base.Viewport className="fixed inset-0 flex items-center justify-center p-4">
-      <DialogPopup {...rest} className={mergeClassNames(PANEL, DIALOG_WIDTHS[size], className)}>
+      <DialogPopup
+        // The buttons of a wide one reach the corner where notices appear.
+        data-main-card={size === 'wide' || size === 'extraWide' || undefined}
+        {...rest}
+        className={mergeClassNames(PANEL, DIALOG_WIDTHS[size], className)}
+      >
         {children}
         {!hideClose && <CloseButton />}
       </DialogPopup>
