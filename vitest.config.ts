@@ -3,7 +3,7 @@ import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
-import type { BrowserCommand } from 'vitest/node';
+import { BaseSequencer, type BrowserCommand, type TestSpecification } from 'vitest/node';
 import { findBrowser } from './platform/browser/find-browser.mjs';
 
 const root = import.meta.dirname;
@@ -31,8 +31,19 @@ const replica: BrowserCommand<unknown[]> = async ({ project }, ...args) => {
 /** The page's tests share one pointer. */
 const movePointerAway: BrowserCommand<[]> = ({ page }) => page.mouse.move(-1, -1);
 
+/** The end-to-end files that open every page take longest. Begun last, they would run alone at the end. */
+class LongestFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]) {
+    const isShort = ({ moduleId }: TestSpecification) => Number(!/(every-\w+|links)\.e2e\.ts$/.test(moduleId));
+    return (await super.sort(files)).toSorted((a, b) => isShort(a) - isShort(b));
+  }
+}
+// `--sequence.shuffle.files` needs Vitest's own.
+const isShuffled = process.argv.some((argument) => argument.startsWith('--sequence.shuffle'));
+
 export default defineConfig({
   test: {
+    sequence: isShuffled ? {} : { sequencer: LongestFirst },
     // The first page waits until Vite has prepared the packages, which takes a busy computer more than a minute.
     browser: { connectTimeout: 300_000 },
     projects: [
