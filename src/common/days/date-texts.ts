@@ -37,7 +37,7 @@ const isThere = (value: Date | string | null | undefined): value is Date | strin
   value instanceof Date || Boolean(value);
 
 /**
- * "9 mar 2025", the form of a day on every screen; "—" for none. A day stays the day it names; an instant shows on the zone's
+ * "9 mar 2025", the form of a day unless a screen needs another; "—" for none. A day stays the day it names; an instant shows on the zone's
  * calendar, without one on this computer's.
  */
 export function formatDay(value: Date | string | null | undefined, zone?: TimeZone): string {
