@@ -2,7 +2,7 @@
 import { CircleCheck, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
-import { formatDayShort } from '@/common/days/date-texts';
+import { formatDay } from '@/common/days/date-texts';
 import { type Pesos, sumMoney } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { methodsOf, paymentMethodLabel } from '@/common/money/payment-methods';
@@ -233,7 +233,7 @@ export function ReviewStep({ flow, figures }: { flow: CloseDayFlow; figures: Cas
           >
             <Facts>
               {scheduledExpenses.map(({ id, concept, dueDate, amount }) => (
-                <Line key={id} label={`${concept} · ${formatDayShort(dueDate)}`} amount={amount} />
+                <Line key={id} label={`${concept} · ${formatDay(dueDate)}`} amount={amount} />
               ))}
             </Facts>
           </CollapsibleSection>

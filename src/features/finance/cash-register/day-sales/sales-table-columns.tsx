@@ -3,7 +3,7 @@ import { Ban, Eye, HandCoins } from 'lucide-react';
 import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
 import { type DayString, dayStringInZone } from '@/common/days/calendar-days';
-import { formatDayLocale, formatTime, parseDateTime } from '@/common/days/date-texts';
+import { formatDay, formatTime, parseDateTime } from '@/common/days/date-texts';
 import { formatMoney, hasAmountToShow, isMaskedAmount } from '@/common/money/money-display';
 import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
 import { isOneOf } from '@/common/text/codes';
@@ -56,8 +56,7 @@ function momentOf({ createdAt }: SaleListEntry, { zone, today }: SalesTableOptio
   const instant = parseDateTime(createdAt);
   const day = instant && dayStringInZone(instant, zone);
   if (!today || !day || day === today) return formatTime(createdAt, zone);
-  const isThisYear = day.slice(0, 4) === today.slice(0, 4);
-  return formatDayLocale(day, { day: 'numeric', month: 'short', ...(!isThisYear && { year: 'numeric' }) });
+  return formatDay(day);
 }
 
 const contentsOf = ({ itemCount, paymentMethod }: SaleListEntry) =>

@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 import type { AccessKey, FigureKey } from '@/common/access/access-tree';
 import { canAccessNode } from '@/common/access/session-access';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
-import { formatInZone, parseDateTime } from '@/common/days/date-texts';
+import { formatDay, formatInZone, parseDateTime } from '@/common/days/date-texts';
 import { formatMoney, hasAmountToShow } from '@/common/money/money-display';
 import { useAuthStore } from '@/common/session/session';
 import { mergeClassNames } from '@/common/ui/class-names';
@@ -16,7 +16,7 @@ import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { ProgressBar } from '@/common/ui/feedback/progress-bar';
 import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
-import { CellText, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
+import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { currentStatusOf } from '@/features/sales/drawer/public/sale-state';
 import { outflowAdvice } from '@/features/sales/records/public/outflow-advice';
@@ -35,7 +35,7 @@ import { methodLabel } from '../day-sales/sales-table-columns';
 
 type Standing = ReturnType<typeof saleStanding>;
 
-const DAY: Intl.DateTimeFormatOptions = { weekday: 'long', day: 'numeric', month: 'short', year: 'numeric' };
+const WEEKDAY: Intl.DateTimeFormatOptions = { weekday: 'long' };
 const TIME: Intl.DateTimeFormatOptions = { hour: '2-digit', minute: '2-digit' };
 const SHORT_DAY: Intl.DateTimeFormatOptions = { day: 'numeric', month: 'short' };
 
@@ -71,6 +71,14 @@ function OwedPanel({ standing: { sale, progress } }: { standing: Standing }) {
   );
 }
 
+const KINDS: Partial<Record<string, string>> = { MEMBERSHIP: 'Membresía', LOCKER_RENTAL: 'Renta de Casillero' };
+
+function LineNote({ line }: { line: SaleWithDetails['saleDetails'][number] }) {
+  const note = KINDS[line.itemType] ?? (line.sku && `SKU: ${line.sku}`);
+  // A line without a description has its kind for a name.
+  return note && note !== saleLineName(line) ? <p className="text-xs text-secondary">{note}</p> : null;
+}
+
 function SoldLines({ standing: { sale, show } }: { standing: Standing }) {
   const isDiscountOnWhole = sale.saleDetails.every(({ discount }) => discount === 0) && hasAmountToShow(sale.discount);
   return (
@@ -87,11 +95,12 @@ function SoldLines({ standing: { sale, show } }: { standing: Standing }) {
         <TableBody>
           {sale.saleDetails.map((line) => (
             <TableRow key={line.id}>
-              <TableCell minWidth="10rem" className="w-full">
-                <span className="flex items-center gap-1.5">
-                  <CellText note={line.sku && `SKU: ${line.sku}`}>{saleLineName(line, 'Producto eliminado')}</CellText>
-                  {line.discount > 0 && <Tag aria-label="Con descuento" className="size-3.5 shrink-0 text-success" />}
-                </span>
+              <TableCell className="w-full py-1.5 whitespace-normal">
+                {saleLineName(line, 'Producto eliminado')}
+                {line.discount > 0 && (
+                  <Tag aria-label="Con descuento" className="ml-1.5 inline size-3.5 align-text-bottom text-success" />
+                )}
+                <LineNote line={line} />
               </TableCell>
               <TableCell className="text-right">{line.quantity}</TableCell>
               <TableCell className="text-right">{show(line.unitPrice)}</TableCell>
@@ -248,11 +257,16 @@ export function SaleDetailDialog(props: SaleDetailDialogProps) {
   const mayReprint = useAuthStore((session) => !reprintAccess || canAccessNode(session, reprintAccess));
   const { printFromSale, isReprinting } = usePrintSaleTicket();
   const momentOf = useMoment();
+  const zone = useGymTimeZone();
 
   const found = state.kind === 'data' ? state.data : null;
   const standing = found && saleStanding(found, maySeeSaleAmounts(viewer, found.cashierUserId));
   const description = found
-    ? [momentOf(found.createdAt, DAY), momentOf(found.createdAt, TIME), found.vendedor && `vendió ${found.vendedor}`]
+    ? [
+        `${momentOf(found.createdAt, WEEKDAY)}, ${formatDay(found.createdAt, zone)}`,
+        momentOf(found.createdAt, TIME),
+        found.vendedor && `vendió ${found.vendedor}`,
+      ]
         .filter(Boolean)
         .join(' · ')
     : `ID: ${saleId?.slice(-8).toUpperCase() ?? ''}`;

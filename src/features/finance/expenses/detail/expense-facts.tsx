@@ -1,6 +1,6 @@
 /** What is known of one expense. What it doesn't have is left out. */
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
-import { formatDayLocale } from '@/common/days/date-texts';
+import { formatDay, formatMoment } from '@/common/days/date-texts';
 import { personFullName } from '@/common/people/person-name';
 import { Card, CardContent } from '@/common/ui/display/card';
 import { Fact, Facts } from '@/common/ui/display/facts';
@@ -10,24 +10,21 @@ import { usePurchaseOrderOfExpense } from '../public/use-expenses';
 import { ExpenseAmount } from '../records/expense-amount';
 import type { ExpenseWithRelations } from '../records/expense-reads';
 import { ExpenseStatusBadge } from '../records/expense-status';
-import { momentText } from './moment-text';
-
-const dayText = (day: string | null) => day && formatDayLocale(day, { day: 'numeric', month: 'long', year: 'numeric' });
 
 export function ExpenseFacts({ expense }: { expense: ExpenseWithRelations }) {
   const zone = useGymTimeZone();
   const order = usePurchaseOrderOfExpense(expense.purchaseOrderId);
   const { authorizedByEmployee, paymentMethod } = expense;
   const facts = {
-    'Fecha del gasto': dayText(expense.date),
-    'Previsto para': dayText(expense.dueDate),
+    'Fecha del gasto': formatDay(expense.date),
+    'Previsto para': expense.dueDate && formatDay(expense.dueDate),
     Categoría: expenseCategoryLabel(expense),
     Tipo: expenseTypeLabel(expense.expenseType),
     Sucursal: expense.branch?.name ?? 'Sin asignar',
     'Pago del pedido': expense.purchaseOrderId && (order?.folio || 'a proveedor'),
     'Método de pago': expensePaymentMethodLabel(paymentMethod),
     [paymentReferenceLabel(paymentMethod)]: expense.paymentReference,
-    'Pagado el': momentText(expense.paidAt, zone),
+    'Pagado el': expense.paidAt && formatMoment(expense.paidAt, zone),
     'Recibido por': expense.receivedBy,
     'Autorizado por': authorizedByEmployee && personFullName(authorizedByEmployee.user),
     'N° de factura': expense.invoiceNumber,

@@ -1,11 +1,11 @@
 /** Who did what to an expense, and when. */
 import { ClipboardList } from 'lucide-react';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { formatMoment } from '@/common/days/date-texts';
 import { MemberAvatar } from '@/common/people/member-avatar';
 import { personFullName } from '@/common/people/person-name';
 import { EventEntry, EventLog } from '@/common/ui/display/event-log';
 import { DataView, FailedNotice } from '@/common/ui/feedback/data-view';
-import { momentText } from './moment-text';
 import { type ExpenseHistoryEntry, useExpenseHistory } from './use-expense-history';
 
 const ACTION_PHRASES: Record<string, string> = {
@@ -59,7 +59,7 @@ function Entry({ entry }: { entry: ExpenseHistoryEntry }) {
           <b className="font-semibold">{who}</b> {ACTION_PHRASES[action] ?? action.toLowerCase()}
         </>
       }
-      time={momentText(entry.changeDate, useGymTimeZone())}
+      time={formatMoment(entry.changeDate, useGymTimeZone())}
       detail={comments && <i>&quot;{comments}&quot;</i>}
     />
   );

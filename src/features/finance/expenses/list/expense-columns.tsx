@@ -1,7 +1,7 @@
 /** The columns of the expense list. */
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
-import { formatDayLocale } from '@/common/days/date-texts';
+import { formatDay } from '@/common/days/date-texts';
 import { personFullName } from '@/common/people/person-name';
 import { ROUTES } from '@/common/routing/routes';
 import { PageLink } from '@/common/ui/controls/page-link';
@@ -75,7 +75,7 @@ export const expenseColumns = (onAction: OnRowAction): DataTableColumn<ExpenseWi
     accessorKey: 'date',
     header: 'Fecha',
     enableSorting: true,
-    cell: ({ row }) => formatDayLocale(row.original.date, { day: 'numeric', month: 'short', year: 'numeric' }),
+    cell: ({ row }) => formatDay(row.original.date),
   },
   {
     id: 'authorizedBy.name',

@@ -1,6 +1,7 @@
 /** Income, expenses and what is left of them over the period. It reads by itself and doesn't hold the page back. */
 import { Minus, TrendingDown, TrendingUp } from 'lucide-react';
 import { useDeferredValue, useState } from 'react';
+import { formatDay } from '@/common/days/date-texts';
 import { formatMoney } from '@/common/money/money-display';
 import { MONEY_FORMAT } from '@/common/ui/charts/chart-values';
 import { LineChart, type LineSeries } from '@/common/ui/charts/line-chart';
@@ -15,7 +16,6 @@ import type {
 import { useFinancialTrend } from '@/features/finance/cash-register/public/use-cash-reports';
 import { CASH_OUTFLOW_LABELS } from '@/features/finance/expenses/public/expense-labels';
 import type { ExpenseRange } from '@/features/finance/expenses/public/expense-statistics';
-import { dayMonthAndYear } from '../parts/period-texts';
 import { FIGURE_ROW, ReportCard } from '../parts/report-card';
 import { lossTone, StatTile } from '../parts/stat-tile';
 
@@ -109,7 +109,7 @@ const Trend = ({ trend: { totals, data, dateFrom, dateTo } }: { trend: Financial
       />
     )}
     <p className="text-xs text-secondary">
-      Período: {dayMonthAndYear(dateFrom)} - {dayMonthAndYear(dateTo)} • {data.length} puntos de datos
+      Período: {formatDay(dateFrom)} - {formatDay(dateTo)} • {data.length} puntos de datos
     </p>
   </>
 );

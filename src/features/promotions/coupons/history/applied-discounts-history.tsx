@@ -1,7 +1,7 @@
 /** The audit trail of discounts. People always see the amounts of those that they applied themselves. */
 import { memo } from 'react';
 import { useFigure } from '@/common/access-guards/sensitive-value';
-import { formatInZone, parseDateTime } from '@/common/days/date-texts';
+import { formatMoment, parseDateTime } from '@/common/days/date-texts';
 import { formatMoney, isMaskedAmount, type MaybeMasked } from '@/common/money/money-display';
 import { useAuthStore } from '@/common/session/session';
 import { mergeClassNames } from '@/common/ui/class-names';
@@ -16,10 +16,7 @@ import { type AppliedDiscountRow, useAppliedDiscountHistory } from './use-applie
 
 const AMOUNTS = 'promotions.discounts.applied_amounts';
 
-function appliedAtText(stored: string): string {
-  const instant = parseDateTime(stored);
-  return instant ? formatInZone(instant, { dateStyle: 'medium', timeStyle: 'short' }) : stored;
-}
+const appliedAtText = (stored: string): string => (parseDateTime(stored) ? formatMoment(stored) : stored);
 
 function HistoryLine({ line, showsAmounts }: { line: AppliedDiscountRow; showsAmounts: boolean }) {
   const amountCell = (amount: MaybeMasked | null, sign = '', className = '') => (
