@@ -3,7 +3,15 @@ import { page, userEvent } from 'vitest/browser';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { installFakeServer, lostAnswer } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
-import { button, expectNoText, expectText, field, press, retryRead } from '@/common/testing/screen-actions';
+import {
+  button,
+  discardChanges,
+  expectNoText,
+  expectText,
+  field,
+  press,
+  retryRead,
+} from '@/common/testing/screen-actions';
 import { TEST_GYM_ID } from '@/common/testing/test-rows';
 import { MEMBER_IMPORT_COLUMNS } from '../templates/member-columns';
 import { MemberImportPage } from './member-import-page';
@@ -139,6 +147,13 @@ test('a long file turns pages, and a user of several branches picks the one of t
   await page.getByRole('combobox', { name: 'Sucursal del padrón' }).click();
   await page.getByRole('option', { name: 'Juriquilla' }).click();
   await expect.element(start).not.toHaveAttribute('aria-disabled');
+
+  const leave = () => press(button('Volver a cargar archivo'));
+  await leave();
+  await press(button('Seguir editando'));
+  await expect.element(start).toBeVisible();
+  await discardChanges(leave);
+  await expectText('Cargar Archivo');
 });
 
 const HEADERS = 'nombre,tipo_membresia,fecha_inscripcion,fecha_vencimiento';

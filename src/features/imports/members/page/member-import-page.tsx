@@ -14,6 +14,7 @@ import { toast } from '@/common/ui/feedback/toast';
 import { Field } from '@/common/ui/fields/field';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
+import { useLeavingGuard } from '@/common/ui/forms/unsaved-changes-guard';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { TarjetaDeArchivo } from '@/features/imports/batches/public/import-file-card';
 import { IgnoredColumns } from '@/features/imports/batches/public/import-ignored-columns';
@@ -176,6 +177,12 @@ interface ReviewStepProps {
 
 function ReviewStep({ imports, options, onEditRow }: ReviewStepProps) {
   const { statistics, avisoSondeo, comprobando } = imports;
+  const { confirmDiscard, discardDialog } = useLeavingGuard({
+    when: imports.hasCorrections,
+    what: 'las correcciones de esta revisión',
+    guardsHistory: true,
+    guardsProgram: true,
+  });
   const { branchId, cuotasAlCorriente } = options;
   return (
     <>
@@ -194,7 +201,7 @@ function ReviewStep({ imports, options, onEditRow }: ReviewStepProps) {
       {avisoSondeo && <Alert kind="warning">{avisoSondeo}</Alert>}
       <BranchCard imports={imports} options={options} />
       <div data-main-card className="flex flex-wrap justify-between gap-2 px-1">
-        <Button variant="neutral" outline onClick={imports.goBackToUpload}>
+        <Button variant="neutral" outline onClick={() => confirmDiscard(imports.goBackToUpload)}>
           Volver a cargar archivo
         </Button>
         <Button
@@ -206,6 +213,7 @@ function ReviewStep({ imports, options, onEditRow }: ReviewStepProps) {
           {comprobando ? 'Comprobando cambios…' : `Importar ${statistics.importable} Registros`}
         </Button>
       </div>
+      {discardDialog}
     </>
   );
 }

@@ -28,6 +28,8 @@ export interface ImportSummary {
 export interface MemberImportState {
   step: 'upload' | 'preview' | 'importing' | 'complete';
   rows: readonly MemberImportRow[];
+  /** Rows were corrected or taken out, which reading the file again would undo. */
+  isCorrected: boolean;
   progress: ProgresoDeImportacion;
   summary: ImportSummary | null;
   filter: RowFilter;
@@ -44,6 +46,7 @@ export interface MemberImportState {
 export const INITIAL_IMPORT_STATE: MemberImportState = {
   step: 'upload',
   rows: [],
+  isCorrected: false,
   progress: NO_PROGRESS,
   summary: null,
   filter: 'all',
@@ -110,7 +113,7 @@ export function withChanges(
   const checked = recheck(edited, plans, state.hoy, row.clasificacion);
   // The server's finding is about the person, so it holds while the row names the same one.
   return replaceRow(
-    state,
+    { ...state, isCorrected: true },
     IDENTITY.every((field) => checked[field] === row[field])
       ? { ...checked, comprobando: row.comprobando }
       : { ...recheck(edited, plans, state.hoy), comprobando: true },
@@ -139,7 +142,11 @@ export const isDuplicate = ({ errors }: MemberImportRow): boolean =>
 export const withoutRows = (
   state: MemberImportState,
   isRemoved: (row: MemberImportRow) => boolean,
-): MemberImportState => ({ ...state, rows: markFileDuplicates(state.rows.filter((row) => !isRemoved(row))) });
+): MemberImportState => {
+  const left = state.rows.filter((row) => !isRemoved(row));
+  if (left.length === state.rows.length) return state;
+  return { ...state, rows: markFileDuplicates(left), isCorrected: true };
+};
 
 export function summaryOf(rows: readonly MemberImportRow[]): ImportSummary {
   const count = (resultado: MemberImportRow['resultado']) => rows.filter((row) => row.resultado === resultado).length;

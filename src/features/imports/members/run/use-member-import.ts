@@ -51,7 +51,7 @@ export function useMemberImport() {
     const onStatus = (currentStatus: string) => changeProgress({ currentStatus });
     try {
       const roster = await readRoster(file, lookup.data.memberships, zone, onStatus);
-      change({ ...roster, step: 'preview' });
+      change({ ...roster, step: 'preview', isCorrected: false });
     } finally {
       onStatus('');
     }
@@ -124,6 +124,7 @@ export function useMemberImport() {
   return {
     step: state.step,
     rows,
+    hasCorrections: state.step === 'preview' && state.isCorrected,
     progress: state.progress,
     summary: state.summary,
     filter,

@@ -172,16 +172,22 @@ test('a product whose variants were all deleted can be imported anew', async () 
 
 test('a catalogue that cannot be read offers another try, also during the review', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
-  const { replica } = await renderScreen(<ProductImportPage />, { rows, unreadable: ['suppliers'] });
+  const { replica, history } = await renderScreen(<ProductImportPage />, { rows, unreadable: ['suppliers'] });
   await expectText('No se pudo leer tu catálogo');
   await expectNoText(/terminando de sincronizar/);
   replica.repair();
   retryRead();
   await expect.element(button('Descargar plantilla')).toBeEnabled();
-  await give('lista.csv', 'Gorra,GOR-1,Ropa,200,');
+  await give('lista.csv', 'Gorra,GOR-1,Ropa,200,', 'Agua,AG-1,Bebidas,15,');
+  await press(button('Quitar fila 3'));
   await expect.element(button('Importar 1 producto')).toBeEnabled();
   await replica.failReads('products');
   await expectText('No se pudo leer tu catálogo');
+  // The corrections are still there.
+  const pages = history.length;
+  await press(page.getByRole('link', { name: 'Volver a Inventario' }));
+  await press(button('Seguir editando'));
+  expect(history).toHaveLength(pages);
   replica.repair();
   retryRead();
   await expect.element(button('Importar 1 producto')).toBeEnabled();

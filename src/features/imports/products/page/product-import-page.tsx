@@ -4,6 +4,7 @@ import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
 import { ROUTES } from '@/common/routing/routes';
+import { UnsavedChangesGuard } from '@/common/ui/forms/unsaved-changes-guard';
 import { DialogoDeProgreso } from '@/features/imports/batches/public/import-progress-dialog';
 import { ImportSteps } from '@/features/imports/batches/public/import-steps';
 import { useImportacionDeProductos } from '../run/use-product-import';
@@ -48,6 +49,12 @@ function ImportWizard() {
       {paso === 'subir' && <PasoDeArchivo importacion={importacion} />}
       {paso === 'revisar' && <PasoDeRevision importacion={importacion} />}
       {paso === 'terminado' && <VistaDeResultado importacion={importacion} />}
+      <UnsavedChangesGuard
+        when={paso === 'revisar' && importacion.corregida}
+        what="las correcciones de esta revisión"
+        guardsHistory
+        guardsProgram
+      />
       <DialogoDeProgreso open={progreso.isImporting} progress={progreso} title="Importando productos...">
         {imagenes.activo && (
           <p className="text-center text-sm text-secondary tabular-nums">

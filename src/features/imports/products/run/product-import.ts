@@ -34,6 +34,8 @@ export interface EstadoDeImportacion extends ProductosCreados {
   paso: 'subir' | 'revisar' | 'importando' | 'terminado';
   archivo: string | null;
   filas: FilaDeProducto[];
+  /** Rows were corrected or taken out, which reading the file again would undo. */
+  corregida: boolean;
   erroresDelArchivo: string[];
   avisosDelArchivo: string[];
   leyendo: boolean;
@@ -48,6 +50,7 @@ const estadoInicialDeImportacion = (): EstadoDeImportacion => ({
   paso: 'subir',
   archivo: null,
   filas: [],
+  corregida: false,
   erroresDelArchivo: [],
   avisosDelArchivo: [],
   leyendo: false,
@@ -101,8 +104,13 @@ export function createProductImport(services: ServiciosDeImportacion) {
   function revisar(change: (filas: readonly FilaDeProducto[]) => readonly FilaDeProducto[]) {
     if (catalogo) setState({ filas: revisarFilas(change(estado().filas), catalogo) });
   }
+  /** The same, for what the user does. */
+  function corregir(change: (filas: readonly FilaDeProducto[]) => readonly FilaDeProducto[]) {
+    revisar(change);
+    setState({ corregida: true });
+  }
   const cambiarFila = (id: string, change: (fila: FilaDeProducto) => FilaDeProducto) =>
-    revisar((filas) => filas.map((fila) => (fila.id === id ? change(fila) : fila)));
+    corregir((filas) => filas.map((fila) => (fila.id === id ? change(fila) : fila)));
 
   async function leerArchivo(file: File): Promise<void> {
     const readWith = catalogo;
@@ -246,8 +254,8 @@ export function createProductImport(services: ServiciosDeImportacion) {
     editarFila: (id: string, datos: DatosDeFila): void => cambiarFila(id, (fila) => aplicarEdicion(fila, datos)),
     incluirDuplicado: (id: string, incluirDuplicado: boolean): void =>
       cambiarFila(id, (fila) => ({ ...fila, incluirDuplicado })),
-    quitarFila: (id: string): void => revisar((filas) => filas.filter((fila) => fila.id !== id)),
-    quitarFilasEn: (state: EstadoDeFila): void => revisar((filas) => filas.filter(({ estado }) => estado !== state)),
+    quitarFila: (id: string): void => corregir((filas) => filas.filter((fila) => fila.id !== id)),
+    quitarFilasEn: (state: EstadoDeFila): void => corregir((filas) => filas.filter(({ estado }) => estado !== state)),
 
     async importar(): Promise<void> {
       const { filas } = estado();
