@@ -1,14 +1,13 @@
 /** How near a machine's next service is. */
-import { mergeClassNames } from '@/common/ui/class-names';
-import { Badge, type BadgeColor } from '@/common/ui/display/badge';
+import { Status, type StatusTone } from '@/common/ui/display/status';
 
 const STATUSES = {
-  overdue: { label: 'Vencido', color: 'red' },
-  critical: { label: 'Crítico', color: 'red' },
-  warning: { label: 'Próximo', color: 'orange' },
-  good: { label: 'Al día', color: 'green' },
-  unscheduled: { label: 'Sin programa', color: 'default' },
-} satisfies Record<string, { label: string; color: BadgeColor }>;
+  overdue: { label: 'Vencido', tone: 'danger' },
+  critical: { label: 'Crítico', tone: 'danger' },
+  warning: { label: 'Próximo', tone: 'warning' },
+  good: { label: 'Al día', tone: 'ok' },
+  unscheduled: { label: 'Sin programa', tone: 'off' },
+} satisfies Record<string, { label: string; tone: StatusTone }>;
 
 interface MaintenanceStatusBadgeProps {
   /** Null for a machine without a schedule. */
@@ -21,8 +20,8 @@ interface MaintenanceStatusBadgeProps {
 export function MaintenanceStatusBadge({ status, label, className }: MaintenanceStatusBadgeProps) {
   const look = STATUSES[status ?? 'unscheduled'];
   return (
-    <Badge color={look.color} className={mergeClassNames('border-transparent', className)}>
+    <Status tone={look.tone} className={className}>
       {label ?? look.label}
-    </Badge>
+    </Status>
   );
 }

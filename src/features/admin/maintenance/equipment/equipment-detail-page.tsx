@@ -5,6 +5,7 @@ import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/perm
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import { useVisibleTabs } from '@/common/access-guards/use-visible-tabs';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { formatDay } from '@/common/days/date-texts';
 import { MaintenanceStatusBadge } from '@/common/orders/maintenance-status-badge';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
@@ -22,7 +23,7 @@ import { useOpenOrderEquipmentIds } from '../public/orders';
 import { RequestMaintenanceDialog } from '../public/request-maintenance-dialog';
 import { useEquipmentById } from './equipment';
 import { EquipmentHistoryList } from './equipment-history-list';
-import { CATEGORIAS_DE_EQUIPO, ESTADOS_DE_EQUIPO, fechaConAnio } from './equipment-labels';
+import { CATEGORIAS_DE_EQUIPO, ESTADOS_DE_EQUIPO } from './equipment-labels';
 import { EquipmentPhotoCard } from './equipment-photo-card';
 
 const COSTS = 'resources.maintenance.equipment_detail.history.costs';
@@ -100,7 +101,7 @@ function Machine({ machine }: { machine: Equipment }) {
             )}
             {due?.nextDueAt && (
               <Facts>
-                <Fact name="Fecha objetivo">{fechaConAnio(due.nextDueAt, zone)}</Fact>
+                <Fact name="Fecha objetivo">{formatDay(due.nextDueAt, zone)}</Fact>
               </Facts>
             )}
             {hasOpenOrder && <p className="text-sm text-secondary">Ya hay una orden abierta para este equipo.</p>}
@@ -148,7 +149,7 @@ function Information({ machine, due }: { machine: Equipment; due: EquipmentDueSt
             {machine.maintenanceIntervalDays ? `Cada ${machine.maintenanceIntervalDays} días` : 'Sin programa'}
           </Fact>
           <Fact name="Último mantenimiento">
-            {fechaConAnio(due?.lastServiceAt, zone)}
+            {formatDay(due?.lastServiceAt, zone)}
             {due?.lastServiceSource && (
               <span className="block text-xs text-secondary">{SOURCE_NOTES[due.lastServiceSource]}</span>
             )}

@@ -2,13 +2,14 @@
 import { CircleCheck, CircleX, Clock, Wrench } from 'lucide-react';
 import type { FigureMode } from '@/common/access/effective-access';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { formatDay } from '@/common/days/date-texts';
 import { formatMoney, isMaskedAmount, MASKED_AMOUNT_TEXT } from '@/common/money/money-display';
 import { ROUTES } from '@/common/routing/routes';
 import { PageLink } from '@/common/ui/controls/page-link';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { ChipDeSubestado, MaintenanceOrderStatusBadge } from '../orders/list/order-chips';
 import { type MaintenanceOrderView, useEquipmentOrders } from '../public/orders';
-import { fechaConAnio, TIPOS_DE_ORDEN } from './equipment-labels';
+import { TIPOS_DE_ORDEN } from './equipment-labels';
 
 const ICONS: Readonly<Record<string, typeof Clock>> = {
   REQUESTED: Clock,
@@ -69,7 +70,7 @@ function HistoryEntry({
         {order.problemComment && <p className="wrap-anywhere">«{order.problemComment}»</p>}
         {order.resolutionNotes && <p className="wrap-anywhere text-secondary">{order.resolutionNotes}</p>}
         <p className="text-sm text-secondary">
-          {fechaConAnio(order.completedAt ?? order.cancelledAt ?? order.requestedAt, zone)}
+          {formatDay(order.completedAt ?? order.cancelledAt ?? order.requestedAt, zone)}
           {order.notifiedAt && ' · avisado por WhatsApp'}
         </p>
         {order.expenseId && (

@@ -1,6 +1,4 @@
 /** How screens name what equipment and orders hold. */
-import { formatInZone, parseDateTime } from '@/common/days/date-texts';
-
 export const CATEGORIAS_DE_EQUIPO: Readonly<Record<string, string>> = {
   CARDIO: 'Cardio',
   STRENGTH: 'Fuerza',
@@ -19,9 +17,3 @@ export const TIPOS_DE_ORDEN: Readonly<Record<string, string>> = {
   PREVENTIVE: 'Preventivo',
   CORRECTIVE: 'Correctivo',
 };
-
-/** "9 mar 2026" in the gym's zone; "—" for none. */
-export function fechaConAnio(text: string | null | undefined, zone: string): string {
-  const date = parseDateTime(text);
-  return date ? formatInZone(date, { day: 'numeric', month: 'short', year: 'numeric' }, zone) : '—';
-}

@@ -7,6 +7,7 @@ import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { QueryDataTable } from '@/common/data-table/query-data-table';
 import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
+import { formatDay } from '@/common/days/date-texts';
 import { MaintenanceStatusBadge } from '@/common/orders/maintenance-status-badge';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
@@ -23,7 +24,7 @@ import { useOpenOrderEquipmentIds } from '../public/orders';
 import { type MaintenanceRequestTarget, RequestMaintenanceDialog } from '../public/request-maintenance-dialog';
 import { useDeleteEquipment, useEquipmentList, useEquipmentTable } from './equipment';
 import { EditEquipmentDialog } from './equipment-dialogs';
-import { CATEGORIAS_DE_EQUIPO, ESTADOS_DE_EQUIPO, fechaConAnio } from './equipment-labels';
+import { CATEGORIAS_DE_EQUIPO, ESTADOS_DE_EQUIPO } from './equipment-labels';
 
 type RowAction = 'request' | 'edit' | 'delete';
 
@@ -34,15 +35,18 @@ function DueCell({ due }: { due: EquipmentDueStatus | undefined }) {
   const zone = useGymTimeZone();
   if (!due) return '—';
   const lines = [
-    due.lastServiceSource === 'order' && `Último: ${fechaConAnio(due.lastServiceAt, zone)}`,
-    due.lastServiceSource === 'baseline' && `Capturado: ${fechaConAnio(due.lastServiceAt, zone)}`,
+    due.lastServiceSource === 'order' && `Último: ${formatDay(due.lastServiceAt, zone)}`,
+    due.lastServiceSource === 'baseline' && `Capturado: ${formatDay(due.lastServiceAt, zone)}`,
     due.lastServiceSource === 'created' && 'Sin mantenimientos',
-    due.nextDueAt && `Objetivo: ${fechaConAnio(due.nextDueAt, zone)}`,
+    due.nextDueAt && `Objetivo: ${formatDay(due.nextDueAt, zone)}`,
   ].filter(Boolean);
+  const dates = lines.join(' · ');
   return (
     <div className="flex flex-wrap items-center gap-x-2 gap-y-0.5">
       <MaintenanceStatusBadge status={due.status} label={due.status ? dueLabel(due.daysUntilDue) : undefined} />
-      <span className="text-xs text-secondary">{lines.join(' · ')}</span>
+      <span title={dates} className="truncate text-xs text-secondary">
+        {dates}
+      </span>
     </div>
   );
 }

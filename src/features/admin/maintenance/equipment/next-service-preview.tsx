@@ -1,7 +1,7 @@
 /** What a preventive plan means: the day of the next service, by the same rule as the page's alerts. */
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { useTodayDateString } from '@/common/clock/use-today';
-import { formatInZone } from '@/common/days/date-texts';
+import { formatDay, formatInZone } from '@/common/days/date-texts';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { MaintenanceStatusBadge } from '@/common/orders/maintenance-status-badge';
 import { ProgressBar } from '@/common/ui/feedback/progress-bar';
@@ -56,9 +56,7 @@ export function NextServicePreview({ interval, baseline, history, isEdit }: Next
         <span className="text-sm text-secondary">Próximo servicio</span>
         <MaintenanceStatusBadge status={due.status} />
       </div>
-      <p className="text-lg font-semibold">
-        {written(due.nextDueAt, { day: 'numeric', month: 'short', year: 'numeric' })}
-      </p>
+      <p className="text-lg font-semibold">{formatDay(due.nextDueAt, zone)}</p>
       <p className="text-sm text-secondary">
         {written(due.nextDueAt, { weekday: 'long' })} · {lowered(dueLabel(due.daysUntilDue))}
       </p>

@@ -78,6 +78,7 @@ export function PreventivePlanSection({ form, history, isEdit }: PreventivePlanS
                   Último servicio <span className="font-normal text-secondary">· si lo sabes</span>
                 </>
               }
+              mark={undefined}
               className="flex-1"
             >
               {(field) => <Input {...field} type="date" max={today} />}

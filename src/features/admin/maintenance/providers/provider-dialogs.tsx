@@ -129,7 +129,11 @@ export function AddProviderDialog({
         disabledReason={hint}
         onSubmit={save}
       >
-        <ProviderFields form={form} emailHint={hasAccess && 'Con acceso al portal, el correo es su usuario'}>
+        <ProviderFields
+          form={form}
+          emailHint={hasAccess && 'Con acceso al portal, el correo es su usuario'}
+          needsEmail={hasAccess}
+        >
           <section className="col-span-2 mb-2 rounded-control border border-line px-3.5 py-1.5">
             <LabeledSwitch
               label="Acceso al portal de proveedores"

@@ -12,11 +12,12 @@ import type { ProviderValues } from './provider-form';
 interface ProviderFieldsProps {
   form: ZodForm<ProviderValues>;
   emailHint?: ReactNode;
+  needsEmail?: boolean;
   /** Between the notes and the availability. */
   children?: ReactNode;
 }
 
-export const ProviderFields = ({ form: { control }, emailHint, children }: ProviderFieldsProps) => (
+export const ProviderFields = ({ form: { control }, emailHint, needsEmail, children }: ProviderFieldsProps) => (
   <>
     <FormField control={control} name="name" label="Nombre" className="col-span-2">
       {(field) => <Input {...field} maxLength={150} autoFocus placeholder="Ramiro Cárdenas" />}
@@ -30,7 +31,7 @@ export const ProviderFields = ({ form: { control }, emailHint, children }: Provi
     <FormField control={control} name="phone" label="Teléfono" hint="Ahí se abrirá el WhatsApp.">
       {(field) => <PhoneInput {...field} />}
     </FormField>
-    <FormField control={control} name="email" label="Correo" optional hint={emailHint}>
+    <FormField control={control} name="email" label="Correo" mark="required" optional={!needsEmail} hint={emailHint}>
       {(field) => <Input {...field} type="email" maxLength={150} placeholder="contacto@taller.example" />}
     </FormField>
     <FormField control={control} name="notes" label="Notas" optional className="col-span-2">

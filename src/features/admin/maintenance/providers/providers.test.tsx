@@ -60,7 +60,7 @@ test('a technician with access is created once, also after a lost answer, and th
   await field('Teléfono').fill('4420311908');
   await page.getByRole('switch', { name: 'Acceso al portal de proveedores' }).click();
   await expectText('Falta el correo (su usuario del portal).');
-  await field('Correo · opcional').fill('Ivan@taller.example');
+  await field('Correo').fill('Ivan@taller.example');
   await button('Agregar y dar acceso').click();
   await button('Abrir el directorio').click();
   expect(onOpenDirectory).toHaveBeenCalledOnce();

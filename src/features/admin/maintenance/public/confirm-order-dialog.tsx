@@ -141,7 +141,7 @@ function ConfirmForm({ order, open, onOpenChange, desde = 'mantenimiento', onNoQ
         )}
         {payment.showsAmount && (
           <div className="flex flex-wrap items-center gap-x-3">
-            <Field label={texts.amount} optional={forma === 'NONE'} className="w-44">
+            <Field label={texts.amount} mark="required" optional={forma === 'NONE'} className="w-44">
               <AmountToPay value={payment.cents} onChange={payment.setCents} disabled={isBusy} />
             </Field>
             <div className="flex flex-col items-start">

@@ -82,7 +82,7 @@ function StatusPreview({ urgente, aviso }: { urgente: number; aviso: number }) {
     <ul className="flex flex-col gap-2">
       {lines.map(([status, text]) => (
         <li key={status} className="flex items-center gap-3">
-          <MaintenanceStatusBadge status={status} className="w-18 justify-center" />
+          <MaintenanceStatusBadge status={status} className="w-20" />
           {text}
         </li>
       ))}

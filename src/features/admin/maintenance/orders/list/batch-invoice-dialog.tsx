@@ -152,7 +152,7 @@ export function BatchInvoiceDialog({ orders, open, onOpenChange }: BatchInvoiceD
           textOf={({ resolutionNotes }) => resolutionNotes}
           note="Conservan la fecha y las notas del técnico; sólo quedan revisadas y ligadas a esta factura."
         />
-        <Field label="Total de la factura" hint={totalHint(total, toConfirm.length > 0)}>
+        <Field label="Total de la factura" mark="required" hint={totalHint(total, toConfirm.length > 0)}>
           <AmountToPay value={cents} onChange={setCents} disabled={isBusy} placeholder="4500.00" className="w-44" />
         </Field>
         {batch.length > 1 && (

@@ -2,11 +2,12 @@
 import { Ban, CircleCheck, Eye, Play } from 'lucide-react';
 import { type RowActionGroups, RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
+import { formatDay } from '@/common/days/date-texts';
 import { isOpenOrder } from '@/common/rules/orders/maintenance-orders';
 import { Button } from '@/common/ui/controls/button';
 import { Checkbox } from '@/common/ui/fields/checkbox';
 import { CellText } from '@/common/ui/lists/table';
-import { fechaConAnio, TIPOS_DE_ORDEN } from '../../equipment/equipment-labels';
+import { TIPOS_DE_ORDEN } from '../../equipment/equipment-labels';
 import type { MaintenanceOrderView } from '../../public/orders';
 import { esperaRevisionSinGasto, subestadoDeOrden } from '../records/order-states';
 import { ChipDeSubestado, MaintenanceOrderStatusBadge, ORDER_STATUS_OPTIONS } from './order-chips';
@@ -105,12 +106,20 @@ export function orderColumns(options: OrderColumnOptions): DataTableColumn<Maint
       meta: { minWidth: '9rem' },
       cell: ({ row: { original: order } }) => {
         const name = order.equipmentName ?? 'Equipo eliminado';
-        return onOpen ? (
-          <Button text size="small" className="max-w-full px-0" onClick={() => onOpen(order.id)}>
-            <span className="truncate">{name}</span>
-          </Button>
-        ) : (
-          <CellText>{name}</CellText>
+        return (
+          <>
+            {onOpen ? (
+              <Button text size="small" className="max-w-full px-0" onClick={() => onOpen(order.id)}>
+                <span className="truncate">{name}</span>
+              </Button>
+            ) : (
+              <CellText>{name}</CellText>
+            )}
+            {/* A narrow window has no column for it. */}
+            <span className="block truncate text-xs text-secondary xl:hidden" title={order.problemComment ?? undefined}>
+              {order.problemComment}
+            </span>
+          </>
         );
       },
     },
@@ -147,7 +156,7 @@ export function orderColumns(options: OrderColumnOptions): DataTableColumn<Maint
       accessorKey: 'problemComment',
       header: 'Problema',
       enableSorting: true,
-      meta: { width: '30%', minWidth: '7rem', className: 'text-secondary' },
+      meta: { width: '30%', minWidth: '7rem', yields: true, className: 'text-secondary' },
       cell: ({ row }) => (
         <span className="line-clamp-2 whitespace-normal" title={row.original.problemComment ?? undefined}>
           {row.original.problemComment || 'Sin comentario'}
@@ -158,7 +167,7 @@ export function orderColumns(options: OrderColumnOptions): DataTableColumn<Maint
       accessorKey: 'providerName',
       header: 'Proveedor',
       enableSorting: true,
-      meta: { minWidth: '7rem' },
+      meta: { minWidth: '7rem', yields: true },
       cell: ({ row: { original: order } }) => (
         <CellText>{order.providerName ?? (order.providerId ? '—' : 'Sin asignar')}</CellText>
       ),
@@ -167,7 +176,8 @@ export function orderColumns(options: OrderColumnOptions): DataTableColumn<Maint
       accessorKey: 'requestedAt',
       header: 'Solicitado',
       enableSorting: true,
-      cell: ({ row }) => fechaConAnio(row.original.requestedAt, zone),
+      meta: { yields: true },
+      cell: ({ row }) => formatDay(row.original.requestedAt, zone),
     },
     {
       id: 'actions',

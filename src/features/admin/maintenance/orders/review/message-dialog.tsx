@@ -46,7 +46,14 @@ export function MessageDialog(props: MessageDialogProps) {
         return true;
       }}
     >
-      <FormField control={form.control} name="text" label={label} optional={!missing} hint={AYUDA_DE_TEXTO_LIBRE}>
+      <FormField
+        control={form.control}
+        name="text"
+        label={label}
+        mark="required"
+        optional={!missing}
+        hint={AYUDA_DE_TEXTO_LIBRE}
+      >
         {(field) => <Textarea {...field} rows={3} maxLength={1000} placeholder={placeholder} />}
       </FormField>
     </FormDialog>

@@ -4,13 +4,14 @@ import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import type { FigureKey } from '@/common/access/access-tree';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { formatDay } from '@/common/days/date-texts';
 import { formatMoneyIfAny, MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
 import { PrioridadDeLaOrden } from '@/common/orders/priority-chip';
 import { isOpenOrder } from '@/common/rules/orders/maintenance-orders';
 import { useAuthStore } from '@/common/session/session';
 import { Alert } from '@/common/ui/feedback/alert';
 import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '@/common/ui/overlays/sheet';
-import { fechaConAnio, TIPOS_DE_ORDEN } from '../../equipment/equipment-labels';
+import { TIPOS_DE_ORDEN } from '../../equipment/equipment-labels';
 import { useCambiarPrioridadDeMantenimiento } from '../../maintenance-portal';
 import { ConfirmOrderDialog } from '../../public/confirm-order-dialog';
 import {
@@ -132,7 +133,7 @@ function SheetOfOrder({ order, events, photos, hasReadFailed, hasLogFailed }: Sh
       <SheetHeader>
         <SheetTitle>{order.equipmentName ?? 'Equipo eliminado'}</SheetTitle>
         <SheetDescription>
-          {`${TIPOS_DE_ORDEN[order.type] ?? order.type} · solicitada el ${fechaConAnio(order.requestedAt, zone)}${order.equipmentLocation ? ` · ${order.equipmentLocation}` : ''}`}
+          {`${TIPOS_DE_ORDEN[order.type] ?? order.type} · solicitada el ${formatDay(order.requestedAt, zone)}${order.equipmentLocation ? ` · ${order.equipmentLocation}` : ''}`}
         </SheetDescription>
         <div className="flex flex-wrap items-center gap-1.5">
           <MaintenanceOrderStatusBadge status={order.status} />
