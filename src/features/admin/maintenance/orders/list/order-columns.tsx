@@ -103,7 +103,7 @@ export function orderColumns(options: OrderColumnOptions): DataTableColumn<Maint
       header: 'Equipo',
       enableSorting: true,
       enableHiding: false,
-      meta: { minWidth: '9rem' },
+      meta: { minWidth: '8rem' },
       cell: ({ row: { original: order } }) => {
         const name = order.equipmentName ?? 'Equipo eliminado';
         return (
