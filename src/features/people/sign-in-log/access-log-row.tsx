@@ -1,7 +1,6 @@
 /** One entry of the sign-in log. */
 import type { ReactNode } from 'react';
-import { formatInZone } from '@/common/days/date-texts';
-import { leerMarcaDeTiempo } from '@/common/days/timestamps';
+import { formatMoment } from '@/common/days/date-texts';
 import { ROUTES } from '@/common/routing/routes';
 import { PageLink } from '@/common/ui/controls/page-link';
 import { Badge } from '@/common/ui/display/badge';
@@ -36,20 +35,16 @@ const Cell = ({ notes, children }: { notes: (string | false | null | undefined)[
 
 export function AccessLogRow({ entry, zone, showsPerson, action }: AccessLogRowProps) {
   const { lastSeenAt, lastIp, appVersion, userName } = entry;
-  const timeOf = (stored: string | null) => {
-    const instant = leerMarcaDeTiempo(stored);
-    return instant === null ? '—' : formatInZone(instant, { dateStyle: 'medium', timeStyle: 'short' }, zone);
-  };
   const status = accessLogStatusBadge(entry);
   const flags = ACCESS_LOG_FLAGS.filter(({ flag }) => entry.flags?.[flag]);
   return (
     <TableRow>
-      <Cell notes={[lastSeenAt && entry.status !== 'failed' && `Última señal: ${timeOf(lastSeenAt)}`]}>
-        {timeOf(entry.startedAt)}
+      <Cell notes={[lastSeenAt && entry.status !== 'failed' && `Última señal: ${formatMoment(lastSeenAt, zone)}`]}>
+        <span className="block max-xl:min-w-20 max-xl:whitespace-normal">{formatMoment(entry.startedAt, zone)}</span>
       </Cell>
       {showsPerson && (
         <Cell notes={[entry.branchName]}>
-          <span className="block min-w-32 font-medium whitespace-normal">
+          <span className="block min-w-32 font-medium whitespace-normal max-xl:min-w-20">
             <PageLink href={ROUTES.USERS.DETAIL(entry.userId)} className="hover:underline">
               {userName}
             </PageLink>
@@ -57,7 +52,7 @@ export function AccessLogRow({ entry, zone, showsPerson, action }: AccessLogRowP
         </Cell>
       )}
       <Cell notes={[clientTypeLabel(entry.clientType) + (appVersion ? ` · ${appVersion}` : '')]}>
-        <p className="max-w-40 truncate max-xl:max-w-28" title={entry.device}>
+        <p className="max-w-40 truncate max-xl:max-w-22" title={entry.device}>
           {entry.device}
         </p>
       </Cell>

@@ -1,8 +1,9 @@
-/** The settings of the session's branch, in tabs. What is typed in folios and fees lives here, and outlasts its tab. */
+/** The settings of the session's branch, in tabs. What is typed outlasts its tab; that of folios and fees lives here. */
 import { Bell, CalendarClock, FileText, Hash, Image, Percent, Truck, Users, Wallet, Wrench } from 'lucide-react';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { type DynamicTab, DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { Alert } from '@/common/ui/feedback/alert';
+import { UnsavedSettingsGuard } from '@/features/settings/layout/public/settings-form';
 import { SettingsGuard, SettingsPage } from '@/features/settings/layout/public/settings-page';
 import { BrandTab } from './brand/brand-tab';
 import { DocumentsTab } from './documents/documents-tab';
@@ -39,6 +40,7 @@ function BranchSettings({ gymId, branchId }: { gymId: string; branchId: string }
     { key: 'finanzas', label: 'Finanzas', icon: Wallet, content: <FinanceTab form={fees} branchId={branchId} /> },
     {
       key: 'impuestos',
+      keepMounted: true,
       label: 'Impuestos',
       icon: Percent,
       content: <BranchTaxesTab gymId={gymId} branchId={branchId} />,
@@ -48,6 +50,7 @@ function BranchSettings({ gymId, branchId }: { gymId: string; branchId: string }
     { key: 'capacidad', label: 'Capacidad', icon: Users, content: <CapacityTab form={fees} /> },
     {
       key: 'proveedores',
+      keepMounted: true,
       label: 'Proveedores',
       icon: Truck,
       content: <ProviderResponseTimesCard branchId={branchId} />,
@@ -59,7 +62,13 @@ function BranchSettings({ gymId, branchId }: { gymId: string; branchId: string }
       content: <DocumentsTab gymId={gymId} upload={upload} deletion={deletion} />,
     },
     { key: 'marca', label: 'Marca', icon: Image, content: <BrandTab gymId={gymId} /> },
-    { key: 'notificaciones', label: 'Notificaciones', icon: Bell, content: <NotificationsTab branchId={branchId} /> },
+    {
+      key: 'notificaciones',
+      keepMounted: true,
+      label: 'Notificaciones',
+      icon: Bell,
+      content: <NotificationsTab branchId={branchId} />,
+    },
   ];
 
   return (
@@ -69,6 +78,7 @@ function BranchSettings({ gymId, branchId }: { gymId: string; branchId: string }
       refresh={{ isLoading: folios.isLoading, onRefresh: () => Promise.all([folios.refetch(), fees.refetch()]) }}
     >
       <DynamicTabs tabs={tabs} tabsListClassName="gap-0 *:px-2.5" contentClassName="pt-4 pb-0" />
+      <UnsavedSettingsGuard when={fees.isUnsaved || folios.isEdited} />
     </SettingsPage>
   );
 }

@@ -38,7 +38,7 @@ export function TicketFooterCard({ branchId }: { branchId: string }) {
       }
       stored={{ read: branding, what: 'el mensaje' }}
     >
-      <SettingsForm access="settings.printer_config.branding" onSave={save}>
+      <SettingsForm access="settings.printer_config.branding" onSave={save} isUnsaved={text !== saved}>
         <Field
           label="Mensaje de pie de ticket"
           hint={`Texto personalizado que aparecerá al final del ticket. Puedes usar saltos de línea (máx. ${MAX_FOOTER_LENGTH} caracteres)`}

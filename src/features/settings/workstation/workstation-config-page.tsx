@@ -69,7 +69,7 @@ function WorkstationSettings() {
         onRefresh: () => Promise.all([config.refetch(), printers.refetch()]),
       }}
     >
-      <SettingsForm access="settings.workstation" onSave={save}>
+      <SettingsForm access="settings.workstation" onSave={save} isUnsaved={!isUnchanged}>
         <CardPair>
           <SettingsCard
             title="Información del Terminal"

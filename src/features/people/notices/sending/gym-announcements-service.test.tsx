@@ -55,12 +55,17 @@ test('writes carry a key, the preview and the read none, and a blank address is 
   expect(requests[3]!.body).toEqual({ enabled: false });
 });
 
-test('in "Ver como" a preview never leaves, and reads as a lost connection', async () => {
+test('a slow server and "Ver como" are not called a lost connection', async () => {
   const requests = installFakeServer({});
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(AbortSignal.abort());
+  expect(await CALLS['POST /preview']()).toMatchObject({
+    error: { message: 'El servidor tardó demasiado en responder. Vuelve a intentarlo en un momento.' },
+  });
+  requests.length = 0;
   setPreviewLabel('Caja');
   onTestFinished(() => setPreviewLabel(null));
   expect(await CALLS['POST /preview']()).toMatchObject({
-    error: { message: 'Sin conexión. No se pudo calcular el alcance del aviso.' },
+    error: { message: expect.stringContaining('Estás viendo la app como «Caja»') },
   });
   expect(requests).toEqual([]);
 });

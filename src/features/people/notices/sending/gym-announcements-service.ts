@@ -81,8 +81,10 @@ function failureOf(error: unknown, wording: Wording) {
   const reasons = bodyRecordOf(error)?.message;
   const first: unknown = wording.validatesFields && Array.isArray(reasons) && reasons[0];
   const serverText = typeof first === 'string' ? first : message;
-  const isEmpty = errorCodeOf(error) === 'EMPTY_ANSWER';
-  const text = status === undefined ? !isEmpty && wording.noAnswer : (wording.byStatus[status] ?? serverText);
+  // A slow server and "Ver como" say so themselves.
+  const isOffline = errorCodeOf(error) === 'NETWORK_ERROR';
+  const ownText = isOffline ? wording.noAnswer : serverText;
+  const text = status === undefined ? ownText : (wording.byStatus[status] ?? serverText);
   return { code: codeOf(status, wording), message: text || wording.fallback, status };
 }
 

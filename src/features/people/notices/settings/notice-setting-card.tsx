@@ -3,6 +3,7 @@ import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { UnsavedChangesGuard } from '@/common/ui/forms/unsaved-changes-guard';
 
 export const useMayChangeNoticeSettings = () =>
   usePermissionGuard({ access: 'settings.integrations.notices' }).hasAccess;
@@ -40,6 +41,11 @@ export function NoticeSettingCard({
   // All values of a card are saved together: before the stored ones are known, one of them could be replaced unseen.
   const isKnown = isRead && Boolean(hasSynced);
   const canSave = isKnown && isChanged && isValid;
+  const obstacle = !isChanged
+    ? 'No hay cambios que guardar'
+    : !isKnown
+      ? 'Faltan por recibir los ajustes del gimnasio'
+      : !isValid && 'Corrige lo que está marcado';
   return (
     <Card aria-label={title} {...attributes}>
       <CardHeader className="flex-col">
@@ -65,13 +71,19 @@ export function NoticeSettingCard({
                 : note}
             </p>
             {mayChange && (
-              <Button type="submit" variant={canSave ? 'primary' : 'neutral'} disabled={!canSave} isLoading={isSaving}>
+              <Button
+                type="submit"
+                variant={canSave ? 'primary' : 'neutral'}
+                disabledReason={obstacle}
+                isLoading={isSaving}
+              >
                 {isSaving ? 'Guardando…' : 'Guardar'}
               </Button>
             )}
           </div>
         </form>
       </CardContent>
+      <UnsavedChangesGuard guardsHistory guardsProgram when={mayChange && isChanged} />
     </Card>
   );
 }

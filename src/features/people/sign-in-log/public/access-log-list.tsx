@@ -87,7 +87,13 @@ function Entries({ listing, isStale, mostrarPersona = true, accionCerrar }: Entr
       return <span className="text-sm text-secondary">Este equipo</span>;
     return (
       mayClose && (
-        <Button variant="neutral" size="small" disabled={closing.isPending} onClick={() => question.show(entry)}>
+        <Button
+          variant="neutral"
+          size="small"
+          className="max-xl:h-auto max-xl:w-20 max-xl:px-1 max-xl:py-1 max-xl:whitespace-normal"
+          disabled={closing.isPending}
+          onClick={() => question.show(entry)}
+        >
           Cerrar esta sesión
         </Button>
       )
@@ -100,6 +106,8 @@ function Entries({ listing, isStale, mostrarPersona = true, accionCerrar }: Entr
       <Table
         key={listing.page}
         aria-busy={isStale}
+        // All columns fit beside the menu of a small window.
+        className="max-xl:text-sm max-xl:[&_:is(td,th):not(:first-child,:last-child)]:px-1.5"
         containerClassName={mergeClassNames(
           'min-h-0 flex-1 overflow-y-auto transition-opacity',
           isStale && 'opacity-70',

@@ -106,7 +106,7 @@ export function UserDataSection({ user }: { user: UserDetail }) {
         </FormField>
         <div className="col-span-2 flex justify-end empty:hidden">
           <PermissionGuard access="users.detail.edit">
-            <Button type="submit" isLoading={form.isBusy} disabled={!isChanged}>
+            <Button type="submit" isLoading={form.isBusy} disabledReason={!isChanged && 'No hay cambios que guardar'}>
               {form.isBusy ? 'Guardando…' : 'Guardar cambios'}
             </Button>
           </PermissionGuard>

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeServer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
-import { button, expectText } from '@/common/testing/screen-actions';
+import { button, expectText, openTab } from '@/common/testing/screen-actions';
 import { UserDetailPage } from './user-detail-page';
 
 const ana = { id: 'ana', name: 'Ana', last_name: 'Ruiz', email: 'ana+1@x.mx', phone: null };
@@ -56,9 +56,16 @@ test('unticking the primary role moves the star, and a role outside the catalogu
   await expectText('Aún no es socio ni forma parte del personal.');
   await page.getByRole('checkbox', { name: 'Rol c' }).click();
   await page.getByRole('checkbox', { name: 'Rol a' }).click();
+  // What was chosen outlasts its tab, and isn't lost with the page either.
+  await openTab('Historial');
+  await page.getByRole('link', { name: 'Volver' }).click();
+  await expectText('se pierden los roles que elegiste');
+  await button('Seguir editando').click();
+  await openTab('Datos y funciones');
   await button('Guardar roles').dblClick();
   await expectText('Roles actualizados');
   expect(requests.find(({ body }) => body)!.body).toEqual({ roleIds: ['b', 'provider', 'c'], primaryRoleId: 'b' });
+  await expect.element(button('Guardar roles')).toHaveFocus();
 });
 
 test('a save changes only the roles that were touched here, whatever another desk has changed since', async () => {

@@ -93,7 +93,10 @@ function UserTabs({ user }: { user: UserDetail }) {
     accesos: <UserAccessTab userId={user.id} />,
   };
   return (
-    <DynamicTabs tabs={tabs.map((tab) => ({ ...tab, content: contents[tab.key] }))} contentClassName="pt-3 pb-0" />
+    <DynamicTabs
+      tabs={tabs.map((tab) => ({ ...tab, content: contents[tab.key], keepMounted: tab.key === 'datos' }))}
+      contentClassName="pt-3 pb-0"
+    />
   );
 }
 

@@ -9,6 +9,7 @@ import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/com
 import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { toast } from '@/common/ui/feedback/toast';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
+import { UnsavedChangesGuard } from '@/common/ui/forms/unsaved-changes-guard';
 import {
   type RoleCatalogueEntry,
   useAvailableRoles,
@@ -109,6 +110,7 @@ function RolesForm({ userId, catalogue, held, onOutdated }: RolesFormProps) {
   const selection = edit?.of === held ? edit.selection : selectionOf(held);
   const select = (next: Selection) => setEdit({ of: held, selection: next });
   const saving = useSaveUserRoles(userId);
+  const isChanged = summaryOf(selection) !== summaryOf(selectionOf(held));
 
   async function save() {
     const notice = { id: `user-roles-${userId}` };
@@ -159,11 +161,12 @@ function RolesForm({ userId, catalogue, held, onOutdated }: RolesFormProps) {
         <PermissionGuard access="users.detail.roles">
           <Button
             isLoading={saving.isPending}
-            disabled={summaryOf(selection) === summaryOf(selectionOf(held))}
+            disabledReason={!isChanged && 'No hay cambios que guardar'}
             onClick={save}
           >
             {saving.isPending ? 'Guardando…' : 'Guardar roles'}
           </Button>
+          <UnsavedChangesGuard guardsHistory guardsProgram when={isChanged} what="los roles que elegiste" />
         </PermissionGuard>
       </div>
     </>

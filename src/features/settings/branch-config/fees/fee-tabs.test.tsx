@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { installFakeServer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectText, field, openTab } from '@/common/testing/screen-actions';
@@ -26,6 +26,27 @@ test('a save from one tab is refused for what is wrong in another', async () => 
   await button('Guardar capacidad').click();
   await expectText('La comisión de tarjeta debe estar entre 0% y 10%');
   expect(writesOf(requests)).toEqual([]);
+});
+
+test('the page asks before it loses a fee or a tax that was chosen in another tab', async () => {
+  installFakeServer({ 'PATCH /branches/b1/fee-config': () => ({}) });
+  await openFinance();
+  const back = page.getByRole('link', { name: 'Volver a Configuración' });
+  await inscription.fill('450');
+  await openTab('Folios');
+  await back.click();
+  await button('Seguir editando').click();
+  await openTab('Finanzas');
+  await save.click();
+  await expectText('Configuración guardada exitosamente');
+
+  await openTab('Impuestos');
+  await page.getByRole('radio', { name: 'IVA 8 %' }).click();
+  await openTab('Folios');
+  await back.click();
+  await button('Seguir editando').click();
+  await openTab('Impuestos');
+  await expect.element(page.getByRole('radio', { name: 'IVA 8 %' })).toBeChecked();
 });
 
 test('a save from one tab sends the edits of all four', async () => {

@@ -1,5 +1,5 @@
 /** The one form behind "Finanzas", "Membresías", "Mantenimiento" and "Capacidad". A save from any of them sends all. */
-import type { ChangeEvent } from 'react';
+import { type ChangeEvent, useState } from 'react';
 import type { Cents } from '@/common/money/cents';
 import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { toast } from '@/common/ui/feedback/toast';
@@ -14,7 +14,10 @@ export function useFeeForm(branchId: string) {
   const { data: stored, error, refetch } = useBranchFeeConfigQuery(branchId);
   const { connected, hasSynced } = useSyncStatus();
   const update = useUpdateBranchFeeConfigMutation('Error al guardar la configuración');
-  const [fields, change] = useDraft(feeFieldsOf(stored));
+  const storedFields = feeFieldsOf(stored);
+  const [fields, change] = useDraft(storedFields);
+  /** What was saved last, which the replica may not show yet. */
+  const [savedFields, setSavedFields] = useState<typeof fields>();
 
   function saveBranchFeeConfig() {
     if (!stored) return void toast.error(STILL_LOADING);
@@ -23,7 +26,10 @@ export function useFeeForm(branchId: string) {
     // A desk that is behind would write old prices over those that another one saved.
     if (!connected || !hasSynced) return void toast.error(NOT_SYNCED);
     update.mutateAsync({ branchId, ...cuerpo }).then(
-      () => toast.success('Configuración guardada exitosamente', { id: 'fee-config-saved' }),
+      () => {
+        setSavedFields(fields);
+        toast.success('Configuración guardada exitosamente', { id: 'fee-config-saved' });
+      },
       ({ message }: Error) => toast.error(message),
     );
   }
@@ -42,6 +48,7 @@ export function useFeeForm(branchId: string) {
       signed: true,
     }),
     save: saveBranchFeeConfig,
+    isUnsaved: fields !== savedFields && JSON.stringify(fields) !== JSON.stringify(storedFields),
     isSaving: update.isPending,
     readError: error,
     refetch,

@@ -28,6 +28,8 @@ function usePrefixField(stored: { prefix: string | null } | undefined, update: A
     /** The text once the typing pauses. */
     settledText: useDebouncedValue(typed, PREVIEW_DELAY_MS) ?? initial,
     isUnsaved: text.trim() !== saved,
+    /** Another desk's new prefix doesn't make it the user's own. */
+    isEdited: typed !== null && text.trim() !== saved,
     isSaving: update.isPending,
     change: (next: string) => setTyped(next.toUpperCase()),
     // The field is also empty when the prefix couldn't be read; saving that would erase it.
@@ -51,6 +53,7 @@ export function useFolioSettings(branchId: string, gymId: string) {
     memberPreview,
     salesPrefix,
     salesPreview,
+    isEdited: memberPrefix.isEdited || salesPrefix.isEdited,
     isLoading: memberConfig.isLoading || salesConfig.isLoading,
     refetch: () =>
       Promise.all([memberConfig.refetch(), memberPreview.refetch(), salesConfig.refetch(), salesPreview.refetch()]),

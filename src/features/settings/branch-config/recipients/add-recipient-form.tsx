@@ -25,6 +25,7 @@ export function AddRecipientForm({ branchId, onClose }: { branchId: string; onCl
     <SettingsForm
       access="settings.branch_config.recipients"
       onSave={add}
+      isUnsaved={email !== '' || name !== ''}
       className="gap-1 rounded-control border border-line p-3"
     >
       <div className="grid gap-x-4 sm:grid-cols-2">

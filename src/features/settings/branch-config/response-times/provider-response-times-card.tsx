@@ -38,7 +38,11 @@ export function ProviderResponseTimesCard({ branchId }: { branchId: string }) {
       intro="Cuándo se pinta en ámbar o en rojo una orden de mantenimiento o un pedido que el proveedor no ha atendido, según su prioridad. Se ve igual en su portal y en el desk. La prioridad se elige al pedir y se puede cambiar en la hoja de la orden."
     >
       {notRead && <Alert kind={form.hasFailed ? 'danger' : 'info'}>{notRead}</Alert>}
-      <SettingsForm access="settings.branch_config.save" onSave={form.save}>
+      <SettingsForm
+        access="settings.branch_config.save"
+        onSave={form.save}
+        isUnsaved={form.isRead && !form.isUnchanged}
+      >
         <Card className="overflow-hidden">
           <Table aria-label="Tiempos por prioridad">
             <TableHeader>

@@ -10,7 +10,7 @@ import { Input } from '@/common/ui/fields/input';
 import { RadioGroup, RadioItem } from '@/common/ui/fields/radio-group';
 import { useDraft } from '@/common/ui/hooks/use-draft';
 import { SettingsCard } from '@/features/settings/layout/public/settings-cards';
-import { NOTHING_TO_SAVE } from '@/features/settings/layout/public/settings-form';
+import { NOTHING_TO_SAVE, UnsavedSettingsGuard } from '@/features/settings/layout/public/settings-form';
 import {
   chargesTax,
   type ChosenTax,
@@ -57,6 +57,7 @@ export function BranchTaxCard(props: BranchTaxCardProps) {
   const isUndecided = !draft.isTouched && (regimen.origen === 'sin-configurar' || regimen.origen === 'cargando');
   const choice = isUndecided ? undefined : taxChoiceOf(chosen);
   const isUnchanged = chargesTax(regimen, chosen) && isOwnRegime(branchId, regimen);
+  const isSaved = guardando || props.guardado || props.esperandoReplica;
   const isGym = branchId === GYM_REGIME_KEY;
   const followedRegime = !isGym && regimen.origen === 'gimnasio' ? props.regimenGimnasio : null;
 
@@ -134,6 +135,7 @@ export function BranchTaxCard(props: BranchTaxCardProps) {
           </p>
         </div>
       </PermissionGuard>
+      <UnsavedSettingsGuard when={draft.isTouched && !isUnchanged && !isSaved} />
       <TaxConfirmDialog
         open={isConfirming}
         onOpenChange={setConfirming}
