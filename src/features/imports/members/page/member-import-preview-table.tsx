@@ -108,11 +108,11 @@ export function MemberImportPreviewTable(props: MemberImportPreviewTableProps) {
             <TableHead>Estado</TableHead>
             <TableHead className="text-right">Fila</TableHead>
             <TableHead>Nombre</TableHead>
-            <TableHead>Email</TableHead>
+            <TableHead className="max-xl:hidden">Email</TableHead>
             <TableHead>Teléfono</TableHead>
             <TableHead>Membresía</TableHead>
             <TableHead>Vencimiento</TableHead>
-            <TableHead className="text-right">Descuento</TableHead>
+            <TableHead className="text-right max-xl:hidden">Descuento</TableHead>
             <TableHead pinned>Acciones</TableHead>
           </tr>
         </TableHeader>
@@ -127,10 +127,10 @@ export function MemberImportPreviewTable(props: MemberImportPreviewTableProps) {
                 <RowStatusBadge row={row} />
               </TableCell>
               <TableCell className="text-right text-secondary">{row.rowNumber}</TableCell>
-              <TableCell minWidth="12rem" className="font-medium" title={row.nombre}>
+              <TableCell minWidth="10rem" className="font-medium" title={row.nombre}>
                 {row.nombre || '-'}
               </TableCell>
-              <TableCell minWidth="10rem" title={row.email}>
+              <TableCell minWidth="10rem" className="max-xl:hidden" title={row.email}>
                 {row.email || '-'}
               </TableCell>
               <TableCell>{row.telefono || '-'}</TableCell>
@@ -138,7 +138,7 @@ export function MemberImportPreviewTable(props: MemberImportPreviewTableProps) {
                 {row.tipoMembresia || '-'}
               </TableCell>
               <TableCell>{row.fechaVencimiento || '-'}</TableCell>
-              <TableCell className="text-right">
+              <TableCell className="text-right max-xl:hidden">
                 {row.montoDescuento > 0 ? formatMoney(row.montoDescuento) : '-'}
               </TableCell>
               <TableCell pinned>

@@ -162,6 +162,7 @@ function ResultTable({ rows }: { rows: readonly MemberImportRow[] }) {
           { header: 'Detalle' },
         ]}
         rows={sent}
+        rowHeight={40}
         scroller={frame}
         emptyText={null}
       >

@@ -132,18 +132,18 @@ export function TablaDeRevision(props: TablaDeRevisionProps) {
       </div>
       <Table
         aria-label="Filas en revisión"
-        className="min-w-270 table-fixed"
+        className="table-fixed xl:min-w-270"
         containerRef={scroller}
         containerClassName="min-h-0 flex-1 scroll-pt-9"
       >
         <TableHeader className="sticky top-0 z-1">
           <tr>
-            <TableHead className="w-14">Fila</TableHead>
+            <TableHead className="w-11 xl:w-14">Fila</TableHead>
             <TableHead className="w-31">Estado</TableHead>
-            <TableHead className="w-1/4">Producto</TableHead>
-            <TableHead className="w-[12%]">Categoría</TableHead>
-            <TableHead className="w-30 text-right">Precio</TableHead>
-            <TableHead className="w-28 text-right 2xl:w-52">Stock</TableHead>
+            <TableHead className="w-[28%] xl:w-1/4">Producto</TableHead>
+            <TableHead className="w-[12%] max-xl:hidden">Categoría</TableHead>
+            <TableHead className="w-24 text-right xl:w-30">Precio</TableHead>
+            <TableHead className="w-28 text-right max-xl:hidden 2xl:w-52">Stock</TableHead>
             <TableHead>Detalle</TableHead>
             <TableHead pinned className="w-32">
               Acciones
@@ -292,7 +292,7 @@ const ReviewRow = memo(function ReviewRow({ fila, ...events }: { fila: FilaDePro
       <TableCell>
         <ProductCell fila={fila} />
       </TableCell>
-      <TableCell>
+      <TableCell className="max-xl:hidden">
         <div className="truncate" title={interpretada?.categoria ?? datos.categoria}>
           {interpretada?.categoria ?? datos.categoria}
         </div>
@@ -302,13 +302,13 @@ const ReviewRow = memo(function ReviewRow({ fila, ...events }: { fila: FilaDePro
         {interpretada ? (
           <>
             {formatMoney(interpretada.precio)}
-            <div className="text-xs text-secondary">IVA {interpretada.etiquetaDeImpuesto}</div>
+            <div className="text-xs text-secondary max-xl:hidden">IVA {interpretada.etiquetaDeImpuesto}</div>
           </>
         ) : (
           datos.precio
         )}
       </TableCell>
-      <TableCell className="text-right">
+      <TableCell className="text-right max-xl:hidden">
         <StockCell fila={fila} />
       </TableCell>
       <TableCell
