@@ -8,6 +8,7 @@ import { useOnlineOnlyAction } from '../server/use-online-only-action';
 import { Button } from '../ui/controls/button';
 import { toast } from '../ui/feedback/toast';
 import { Textarea } from '../ui/fields/textarea';
+import { useDialogEdits } from '../ui/forms/user-changes';
 import { useFocusWhenBack } from '../ui/hooks/use-focus-when-back';
 
 interface ChosenFiles {
@@ -38,6 +39,7 @@ export function MessageComposer<Stored>(props: MessageComposerProps<Stored>) {
   const { blocked, reason } = useOnlineOnlyAction();
   const [text, setText] = useState('');
   const [files, setFiles] = useState<readonly File[]>([]);
+  useDialogEdits({ text, files });
   // A repetition must send the same files, or the server would take it for another message.
   const [stored] = useState(() => new Map<File, Stored>());
 

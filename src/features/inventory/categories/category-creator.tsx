@@ -12,7 +12,8 @@ import { DataView } from '@/common/ui/feedback/data-view';
 import { toast } from '@/common/ui/feedback/toast';
 import { Form } from '@/common/ui/forms/form';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
-import { DialogFooter } from '@/common/ui/overlays/dialog';
+import { useDialogEdits } from '@/common/ui/forms/user-changes';
+import { DialogCancel, DialogFooter } from '@/common/ui/overlays/dialog';
 import type { ProductCategory } from '@main/powersync/tables/row-types';
 import { CategoryFields, type CategoryFormValues, EMPTY_CATEGORY, esquemaDeCategoria } from './category-form';
 import { CATEGORIAS_SUGERIDAS, type SuggestedCategory } from './category-suggestions';
@@ -28,6 +29,8 @@ interface AltaDeCategoriasProps {
   /** Once all that were wanted are written. */
   onCreadas?: () => void;
   onCancelar?: () => void;
+  /** "Cancelar" closes the dialog around. */
+  enDialogo?: boolean;
   columnas?: 2 | 3;
 }
 
@@ -55,10 +58,11 @@ const inputOf = ({ name, description, iconUrl, color, colorDark, isDiscountable 
 });
 
 function Creator(props: AltaDeCategoriasProps & { categories: readonly ProductCategory[] }) {
-  const { pestanaInicial = 'sugeridas', onEmpezar, onCreadas, onCancelar, columnas, categories } = props;
+  const { pestanaInicial = 'sugeridas', onEmpezar, onCreadas, onCancelar, enDialogo, columnas, categories } = props;
   const [tab, setTab] = useState<CreatorTab>(pestanaInicial);
   const [selection, setSelection] = useState<CategorySelection>(new Map());
   const [edited, setEdited] = useState<SuggestedCategory | null>(null);
+  useDialogEdits({ selection });
   const form = useZodForm(esquemaDeCategoria, EMPTY_CATEGORY);
   const creating = useCreateProductCategory();
 
@@ -150,6 +154,12 @@ function Creator(props: AltaDeCategoriasProps & { categories: readonly ProductCa
   }
 
   const isBusy = adding.isPending;
+  const cancel = (isDisabled: boolean) =>
+    enDialogo ? (
+      <DialogCancel disabled={isDisabled} />
+    ) : (
+      onCancelar && <CancelButton disabled={isDisabled} onClick={onCancelar} />
+    );
   return (
     <div className="flex min-h-0 flex-1 flex-col">
       <div className="px-6 pb-3">
@@ -195,7 +205,7 @@ function Creator(props: AltaDeCategoriasProps & { categories: readonly ProductCa
               (ownedCount > 0 ? ` · ${ownedCount} ya las tienes` : '')
             }
           >
-            {onCancelar && <CancelButton disabled={isBusy} onClick={onCancelar} />}
+            {cancel(isBusy)}
             <Button disabled={selection.size === 0} isLoading={isBusy} onClick={() => adding.mutate(selection)}>
               {isBusy ? 'Agregando...' : addLabelOf(selection.size)}
             </Button>
@@ -215,7 +225,7 @@ function Creator(props: AltaDeCategoriasProps & { categories: readonly ProductCa
             {edited ? (
               <CancelButton onClick={() => showTab('sugeridas')}>Volver sin cambios</CancelButton>
             ) : (
-              onCancelar && <CancelButton disabled={form.isBusy} onClick={onCancelar} />
+              cancel(form.isBusy)
             )}
             <Button type="submit" isLoading={form.isBusy}>
               {edited ? 'Guardar cambios' : form.isBusy ? 'Guardando...' : 'Guardar Categoría'}

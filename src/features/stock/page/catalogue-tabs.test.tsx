@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { renderScreen } from '@/common/testing/render-screen';
-import { button, discardChanges, expectNoText, expectText, field } from '@/common/testing/screen-actions';
+import { button, discardChanges, expectNoText, expectText, field, press } from '@/common/testing/screen-actions';
 import { errorResult } from '@main/bridge/envelope';
 import { CategoriesSection } from './categories-section';
 import { UnitsSection } from './units-section';
@@ -30,6 +30,11 @@ test('a gym starts from the suggested categories; one that fails stays chosen an
   await expect.element(button('Cancelar')).toBeEnabled();
   await button('Agregar 1 categoría').click();
   await expectText('Organiza tus productos y servicios en categorías.');
+  await press(button('Agregar Categoría'));
+  await press(page.getByRole('button', { name: /^Snacks/ }));
+  await press(button('Cancelar'));
+  await press(button('Seguir editando'));
+  await expect.element(button('Agregar 1 categoría')).toBeEnabled();
   const stored = await replica.select('SELECT name, icon_url FROM product_categories ORDER BY name');
   expect(stored).toEqual([
     { name: 'Botanas', icon_url: 'Cookie' },

@@ -1,5 +1,6 @@
 import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
-import { Dialog, DialogContent } from '@/common/ui/overlays/dialog';
+import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
+import { DialogContent } from '@/common/ui/overlays/dialog';
 import { AltaDeCategorias, type CreatorTab } from '../category-creator';
 
 interface AddCategoryDialogProps {
@@ -10,18 +11,13 @@ interface AddCategoryDialogProps {
 
 /** Each opening starts with nothing chosen. */
 export const AddCategoryDialog = ({ open, onOpenChange, defaultTab }: AddCategoryDialogProps) => (
-  <Dialog open={open} onOpenChange={onOpenChange}>
+  <GuardedDialog open={open} onOpenChange={onOpenChange}>
     <DialogContent className={FORM_DIALOG_CLASS}>
       <FormDialogHeader
         title="Agregar Categoría"
         description="Elige las que vendes —con el lápiz cambias nombre, ícono o color— o crea una a tu medida."
       />
-      <AltaDeCategorias
-        pestanaInicial={defaultTab}
-        columnas={2}
-        onCreadas={() => onOpenChange(false)}
-        onCancelar={() => onOpenChange(false)}
-      />
+      <AltaDeCategorias pestanaInicial={defaultTab} columnas={2} enDialogo onCreadas={() => onOpenChange(false)} />
     </DialogContent>
-  </Dialog>
+  </GuardedDialog>
 );

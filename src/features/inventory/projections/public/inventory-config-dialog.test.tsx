@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { installFakeServer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
-import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
+import { button, expectNoText, expectText, field, press } from '@/common/testing/screen-actions';
 import { replicaWithStatus } from '@/common/testing/test-replica';
 import type { TestRows } from '@/common/testing/test-rows';
 import { InventoryConfigDialog } from './inventory-config-dialog';
@@ -51,6 +51,8 @@ test('the preview shows what would change before anything is saved', async () =>
 
   await button('Guardar cambios').click();
   await expectText('El servidor está en mantenimiento');
+  await press(button('Cancelar'));
+  await press(button('Seguir editando'));
   await expect.element(field('Urgente si alcanza para')).toHaveValue('12');
   expect(writesOf(requests)).toMatchObject([
     {

@@ -9,8 +9,10 @@ import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { toast } from '@/common/ui/feedback/toast';
 import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogHeader } from '@/common/ui/forms/form-dialog';
+import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
+import { useDialogEdits } from '@/common/ui/forms/user-changes';
 import { useDraft } from '@/common/ui/hooks/use-draft';
-import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
+import { DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { type ConfigDraft, DEFAULT_DRAFT, draftOf, withWarningFloor } from '../config-draft';
 import { ConfigPreview } from '../config-preview';
 import { ConfigSliders } from '../config-sliders';
@@ -24,11 +26,11 @@ interface InventoryConfigDialogProps {
 export function InventoryConfigDialog({ open, onOpenChange }: InventoryConfigDialogProps) {
   const saving = useSaveProjectionConfig();
   return (
-    <Dialog open={open} onOpenChange={(next) => saving.isPending || onOpenChange(next)}>
+    <GuardedDialog open={open} onOpenChange={onOpenChange} mustStay={saving.isPending}>
       <DialogContent size="wide" className={FORM_DIALOG_CLASS}>
         <ConfigEditor saving={saving} onClose={() => onOpenChange(false)} />
       </DialogContent>
-    </Dialog>
+    </GuardedDialog>
   );
 }
 
@@ -44,6 +46,8 @@ function ConfigEditor({ saving, onClose }: ConfigEditorProps) {
   const { hasSynced } = useSyncStatus();
   const storedDraft = draftOf(stored);
   const [draft, change] = useDraft(withWarningFloor(storedDraft));
+
+  useDialogEdits(draft);
 
   const isFirst = stored.id === null;
   // Until then nobody knows whether the branch has settings, and saving would replace them.

@@ -1,7 +1,8 @@
 /** The side panel of one purchase order. */
 import { useEffect, useState } from 'react';
 import { useFigure } from '@/common/access-guards/sensitive-value';
-import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '@/common/ui/overlays/sheet';
+import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
+import { SheetContent, SheetDescription, SheetHeader, SheetTitle } from '@/common/ui/overlays/sheet';
 import { usePedido } from '../records/use-orders';
 import { CuerpoDeLaHoja } from './order-sheet-body';
 
@@ -19,11 +20,11 @@ export function HojaDelPedido({ orderId, onOpenChange }: HojaDelPedidoProps) {
   const [shownId, setShownId] = useState(orderId);
   if (orderId !== null && orderId !== shownId) setShownId(orderId);
   return (
-    <Sheet open={orderId !== null} onOpenChange={onOpenChange}>
+    <GuardedDialog open={orderId !== null} onOpenChange={onOpenChange}>
       <SheetContent data-testid="hoja-del-pedido" className="w-[1180px]">
         {shownId !== null && <OpenSheet key={shownId} orderId={shownId} />}
       </SheetContent>
-    </Sheet>
+    </GuardedDialog>
   );
 }
 

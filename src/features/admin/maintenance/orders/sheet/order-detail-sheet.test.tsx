@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
-import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
+import { button, expectNoText, expectText, field, press } from '@/common/testing/screen-actions';
 import type { TestRows } from '@/common/testing/test-rows';
 import { ConfirmOrderDialog } from '../../public/confirm-order-dialog';
 import { useMaintenanceOrder } from '../../public/orders';
@@ -216,6 +216,8 @@ test('a request of the technician is answered once, and a new message counts as 
   await composer.fill('¿Cuándo vienes?');
   await userEvent.keyboard('{Control>}{Enter}{/Control}');
   await expectText(/puede que el mensaje sí se haya enviado/);
+  await press(composer, '{Escape}');
+  await press(button('Seguir editando'));
   await expect.element(composer).toHaveValue('¿Cuándo vienes?');
 });
 

@@ -10,7 +10,8 @@ import { PrioridadDeLaOrden } from '@/common/orders/priority-chip';
 import { isOpenOrder } from '@/common/rules/orders/maintenance-orders';
 import { useAuthStore } from '@/common/session/session';
 import { Alert } from '@/common/ui/feedback/alert';
-import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '@/common/ui/overlays/sheet';
+import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
+import { SheetContent, SheetDescription, SheetHeader, SheetTitle } from '@/common/ui/overlays/sheet';
 import { TIPOS_DE_ORDEN } from '../../equipment/equipment-labels';
 import { useCambiarPrioridadDeMantenimiento } from '../../maintenance-portal';
 import { ConfirmOrderDialog } from '../../public/confirm-order-dialog';
@@ -48,11 +49,11 @@ export function OrderDetailSheet({ orderId, onOpenChange, cifraDeCostos }: Order
   const [shownId, setShownId] = useState(orderId);
   if (orderId !== null && orderId !== shownId) setShownId(orderId);
   return (
-    <Sheet open={orderId !== null} onOpenChange={onOpenChange}>
+    <GuardedDialog open={orderId !== null} onOpenChange={onOpenChange}>
       <SheetContent data-testid="hoja-de-orden" className="w-[620px]">
         {shownId !== null && <OpenSheet key={shownId} orderId={shownId} cifraDeCostos={cifraDeCostos} />}
       </SheetContent>
-    </Sheet>
+    </GuardedDialog>
   );
 }
 
