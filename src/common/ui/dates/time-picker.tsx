@@ -1,12 +1,13 @@
 /**
- * A time of day from "00:00" to "23:59", typed ("815", "0815" or "8:15") or picked. No key is taken that can't lead to a
- * time, so the field is never in error by itself.
+ * A time of day from "00:00" to "23:59", typed ("815", "0815" or "8:15") or picked. A text that is no time stays as it was
+ * typed, in error, and no form is sent with it.
  */
 import { Clock } from 'lucide-react';
-import { useRef, useState, type ComponentProps, type KeyboardEvent } from 'react';
+import { use, useLayoutEffect, useRef, useState, type ComponentProps, type KeyboardEvent } from 'react';
 import { minutesOfTime, timeOfMinutes, withoutSeconds } from '@/common/days/clock-times';
 import { mergeClassNames } from '../class-names';
 import { buttonVariants } from '../controls/button-variants';
+import { FieldContext } from '../fields/field-context';
 import { Input } from '../fields/input';
 import { goOnFrom } from '../hooks/use-enter-goes-on';
 import { useMergedRefs } from '../hooks/use-merged-refs';
@@ -17,7 +18,7 @@ export interface TimePickerProps extends Omit<ComponentProps<'input'>, 'value' |
   value: string | null | undefined;
   /** Gets "HH:MM", or an empty text once the field is emptied. */
   onChange: (time: string) => void;
-  /** Takes only quarter hours, and keeps its time when it is emptied. */
+  /** Takes only quarter hours beside the time that it has, and keeps that when it is emptied. */
   quarterHours?: boolean;
 }
 
@@ -26,42 +27,65 @@ const DAY = 24 * 60;
 const HOURS = Array.from({ length: 24 }, (_, hour) => hour);
 const minutesEvery = (step: number) => Array.from({ length: 60 / step }, (_, at) => at * step);
 
-/** "815" has one digit for the hour; in "081" and "08:1" the last one is still missing. */
-const TYPED = [/^(\d)([0-5]\d)$/, /^(2[0-4]|[01]?\d):?((?:[0-5]\d?)?)$/];
+/** "24:00" is midnight. A single digit for the minutes isn't read: "8:3" may mean 08:03 or 08:30. */
+const TYPED = /^(?:(\d|[01]\d|2[0-3]):?([0-5]\d)?|24(?::?00)?)$/;
 
-/** The minutes since midnight that a text stands for, with zeros for what isn't typed yet; null if it can't become a time. */
+/** The minutes since midnight that a text stands for; null if it is no time. */
 function minutesOfText(text: string): number | null {
-  const [, hour, minute] = TYPED.map((form) => form.exec(text)).find((match) => match !== null) ?? [];
-  return hour === undefined ? null : (Number(hour) * 60 + Number(minute!.padEnd(2, '0'))) % DAY;
+  const [match, hour = 0, minute = 0] = TYPED.exec(text.trim()) ?? [];
+  return match === undefined ? null : Number(hour) * 60 + Number(minute);
 }
+
+const NO_TIME = 'Escribe una hora de 00:00 a 23:59, como 08:15.';
+const NO_QUARTER = 'Escribe una hora en cuartos: en punto, :15, :30 o :45.';
 
 export function TimePicker({ value, onChange, quarterHours = false, className, ref, ...rest }: TimePickerProps) {
   const field = useRef<HTMLInputElement>(null);
   const refs = useMergedRefs(field, ref);
-  const [typed, setTyped] = useState<string | null>(null);
+  // Stands only over the time that it was typed over: one set from outside replaces it.
+  const [typing, setTyping] = useState<{ text: string; over: string } | null>(null);
   const [open, setOpen] = useState(false);
   const wasPicked = useRef(false);
+  const around = use(FieldContext);
+  const [isLeft, setLeft] = useState(false);
   const time = withoutSeconds(value ?? '');
   const minutes = time ? minutesOfTime(time) : null;
+  const typed = typing?.over === time ? typing.text : null;
+
+  const problemOf = (text: string) => {
+    const next = minutesOfText(text);
+    if (text === '') return null;
+    if (next === null) return NO_TIME;
+    return quarterHours && next % QUARTER !== 0 && next !== minutes ? NO_QUARTER : null;
+  };
+  const problem = typed === null ? null : problemOf(typed);
+  const noteBadText = around?.noteBadText;
+  useLayoutEffect(() => {
+    field.current!.setCustomValidity(problem ?? '');
+    noteBadText?.(problem && { message: problem, isLeft });
+  }, [problem, isLeft, noteBadText]);
 
   const report = (next: number) => {
-    const step = quarterHours ? QUARTER : 1;
-    const text = timeOfMinutes(Math.min(Math.round(next / step) * step, DAY - step));
-    setTyped(null);
+    const text = timeOfMinutes(next);
+    setTyping(null);
     if (text !== time) onChange(text);
   };
-  const typedMinutes = typed ? minutesOfText(typed) : null;
-  const finish = () => (typedMinutes === null ? setTyped(null) : report(typedMinutes));
-  const type = (text: string) => {
-    const next = minutesOfText(text);
-    if (next === null && text !== '') {
-      // React puts the time back, without the selection that the next digit replaces.
-      if (typed === null) queueMicrotask(() => field.current?.select());
-      return;
+  const typedMinutes = typed && !problem ? minutesOfText(typed) : null;
+  const finish = () => {
+    if (typedMinutes !== null) report(typedMinutes);
+    else if (!problem) setTyping(null);
+    else if (!quarterHours && time) {
+      setTyping({ text: typed!, over: '' });
+      onChange('');
     }
-    if (next !== null && text.replace(':', '').length === 4) return report(next);
-    setTyped(text);
-    if (text === '' && !quarterHours) onChange('');
+  };
+  const type = (text: string) => {
+    setLeft(false);
+    const next = minutesOfText(text);
+    if (next !== null && !problemOf(text) && text.replace(':', '').trim().length === 4) return report(next);
+    const isEmptied = text === '' && !quarterHours;
+    setTyping({ text, over: isEmptied ? '' : time });
+    if (isEmptied) onChange('');
   };
 
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
@@ -93,13 +117,20 @@ export function TimePicker({ value, onChange, quarterHours = false, className, r
         ref={refs}
         inputMode="numeric"
         value={typed ?? time}
-        onChange={(event) => type(event.target.value.trim())}
+        onChange={(event) => type(event.target.value.trimStart())}
         onKeyDown={onKeyDown}
+        aria-invalid={(problem && isLeft) || rest['aria-invalid']}
         onFocus={(event) => {
           event.target.select();
           rest.onFocus?.(event);
         }}
+        onInvalid={(event) => {
+          // The field around says it in its own line.
+          if (around) event.preventDefault();
+          setLeft(true);
+        }}
         onBlur={(event) => {
+          setLeft(true);
           finish();
           rest.onBlur?.(event);
         }}

@@ -17,6 +17,8 @@ import { setNativeValue } from './set-native-value';
 /** Ends the year after its fourth digit. */
 const LAST_DAY = '9999-12-31';
 
+const BAD_DAY = 'Esa fecha no existe o le falta una parte.';
+
 const dayText = (day: string, month: 'short' | 'long') =>
   formatDayLocale(day, { day: 'numeric', month, year: 'numeric' });
 
@@ -45,7 +47,7 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
   const hasOwnError = 'data-own-partial-error' in props;
   /** From one impossible day to another the browser fires no change. */
   const noteBadDay = ({ currentTarget: { validity } }: SyntheticEvent<HTMLInputElement>, isLeft = false) => {
-    if (!hasOwnError) around?.noteBadDay(validity.badInput ? (isLeft ? 'left' : 'typing') : null);
+    if (!hasOwnError) around?.noteBadText(validity.badInput ? { message: BAD_DAY, isLeft } : null);
   };
 
   return (

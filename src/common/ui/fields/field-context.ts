@@ -1,13 +1,20 @@
 /** What a form field tells the control inside it: its id, whether it is in error and which text describes it. */
 import { createContext, use } from 'react';
 
+/** A typed text that is no value, such as the 31st of February. The form around reads an empty one in its place. */
+export interface BadText {
+  message: string;
+  /** Until then it may only be unfinished. */
+  isLeft: boolean;
+}
+
 export interface FieldState {
   id: string;
   required: boolean;
   invalid: boolean;
   describedBy: string;
-  /** Told by a field for a day, which reads as empty while the typed day is impossible or lacks a part. */
-  noteBadDay: (state: 'typing' | 'left' | null) => void;
+  /** Told by the fields for days and times. */
+  noteBadText: (bad: BadText | null) => void;
 }
 
 export const FieldContext = createContext<FieldState | null>(null);

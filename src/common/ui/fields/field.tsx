@@ -2,7 +2,7 @@
 import { use, useId, useMemo, useState, type ReactNode } from 'react';
 import { mergeClassNames } from '../class-names';
 import { ErrorLine } from './error-line';
-import { FieldContext } from './field-context';
+import { type BadText, FieldContext } from './field-context';
 import { type FieldMark, Label, OptionalMark, withMark } from './label';
 
 export interface FieldProps {
@@ -23,8 +23,6 @@ const ALIGNED = '[.contents>&]:self-baseline [.grid>&]:self-baseline';
 /** The baseline by which they are aligned is the label's lower edge, not its first line. */
 const LABEL_EDGE = "after:block after:h-0 after:leading-0 after:content-['\\200b']";
 
-const BAD_DAY = 'Esa fecha no existe o le falta una parte.';
-
 export function Field({
   label,
   hint,
@@ -37,13 +35,13 @@ export function Field({
 }: FieldProps) {
   const ownId = useId();
   const id = givenId ?? ownId;
-  const [badDay, noteBadDay] = useState<'typing' | 'left' | null>(null);
-  // Never "is required" for a day that somebody typed. Until they leave the field, it isn't wrong yet.
-  const error = badDay === 'left' || (badDay && givenError) ? BAD_DAY : givenError;
+  const [bad, noteBadText] = useState<BadText | null>(null);
+  // Never "is required" for what somebody typed. Until they leave the field, it isn't wrong yet.
+  const error = bad && (bad.isLeft || givenError) ? bad.message : givenError;
   const invalid = Boolean(error);
   const required = mark === 'required' && !optional;
   const state = useMemo(
-    () => ({ id, invalid, required, describedBy: `${id}-note`, noteBadDay }),
+    () => ({ id, invalid, required, describedBy: `${id}-note`, noteBadText }),
     [id, invalid, required],
   );
   return (

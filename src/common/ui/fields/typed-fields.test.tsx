@@ -2,8 +2,11 @@ import { type FormEvent, useEffect, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
+import { z } from 'zod';
 import { renderScreen } from '../../testing/render-screen';
 import { TimePicker } from '../dates/time-picker';
+import { Form } from '../forms/form';
+import { useZodForm } from '../forms/use-zod-form';
 import { Field } from './field';
 import { Input } from './input';
 import { MoneyInput } from './money-input';
@@ -212,10 +215,7 @@ test.each([
   ['8:07', '08:07'],
   ['8', '08:00'],
   ['21', '21:00'],
-  ['8:3', '08:30'],
-  ['2575', '02:57'],
-  ['x24', '00:00'],
-  ['99:99', '09:00'],
+  ['24:00', '00:00'],
 ])('typing "%s" in a time gives %s', async (typed, time) => {
   const onChange = vi.fn();
   const screen = await render(<Time start="13:52:00" onChange={onChange} />);
@@ -227,6 +227,41 @@ test.each([
   await expect.element(field).toHaveValue(time);
   expect(onChange).toHaveBeenCalledExactlyOnceWith(time);
 });
+
+test.each([['8:99'], ['8:3'], ['2575'], ['8 pm'], ['99:99']])(
+  'typing "%s" in a time is an error, and no form is sent with it',
+  async (typed) => {
+    const [onChange, onSubmit] = [vi.fn(), vi.fn()];
+    function Shift() {
+      const form = useZodForm(z.object({ name: z.string() }), { name: '' });
+      return (
+        <Form form={form} onSubmit={onSubmit}>
+          <Field label="Entrada">
+            <Time start="13:52" onChange={onChange} />
+          </Field>
+          <button>Guardar</button>
+        </Form>
+      );
+    }
+    const screen = await renderScreen(<Shift />);
+    const field = screen.getByLabelText('Entrada', { exact: true });
+    const error = screen.getByText(/^Escribe una hora/);
+    await field.click();
+    await userEvent.keyboard(typed);
+    expect(error.query()).toBeNull();
+    await screen.getByRole('button', { name: 'Guardar' }).click();
+    await expect.element(error).toBeVisible();
+    await expect.element(field).toHaveValue(typed);
+    await expect.element(field).toHaveFocus();
+    expect(onChange).toHaveBeenCalledExactlyOnceWith('');
+
+    await userEvent.fill(field, '8:30');
+    await userEvent.keyboard('{Enter}');
+    await expect.poll(() => onSubmit).toHaveBeenCalledOnce();
+    expect(onChange).toHaveBeenLastCalledWith('08:30');
+    expect(error.query()).toBeNull();
+  },
+);
 
 test('a time can be emptied, except one in quarter hours, which also keeps what lies between them until it is changed', async () => {
   const onChange = vi.fn();
@@ -241,7 +276,12 @@ test('a time can be emptied, except one in quarter hours, which also keeps what 
   await userEvent.tab();
   await expect.element(field).toHaveValue('07:05');
   expect(onChange).not.toHaveBeenCalled();
-  await userEvent.type(field, '{Backspace}0810');
+  await userEvent.fill(field, '0810');
+  await userEvent.tab();
+  await expect.element(field).toHaveValue('0810');
+  await expect.element(field).toBeInvalid();
+  expect(onChange).not.toHaveBeenCalled();
+  await userEvent.fill(field, '0815');
   expect(onChange).toHaveBeenLastCalledWith('08:15');
 });
 

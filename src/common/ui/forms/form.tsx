@@ -27,14 +27,14 @@ const FormContext = createContext<Pick<ZodForm<FieldValues>, 'isBusy' | 'markOf'
 });
 
 /**
- * A day that is impossible or lacks a part reads as an empty one, and would be saved as none. Its field says so and gets
- * the focus, unless it has an error of its own for it (`data-own-partial-error`).
+ * A day or time that is impossible or lacks a part reads as an empty one, and would be saved as none. Its field says so
+ * and gets the focus, unless it has an error of its own for it (`data-own-partial-error`).
  */
-export function hasBadDay(form: HTMLFormElement): boolean {
+export function hasBadText(form: HTMLFormElement): boolean {
   const field = [...form.elements].find(
     (element) =>
       element instanceof HTMLInputElement &&
-      element.validity.badInput &&
+      (element.validity.badInput || element.validity.customError) &&
       element.checkVisibility() &&
       !('ownPartialError' in element.dataset),
   );
@@ -106,7 +106,7 @@ export function Form<Values extends FieldValues, Output>(props: FormProps<Values
         onSubmit={(event) => {
           event.preventDefault();
           // React also bubbles the submit of a form in a nested dialog or popover.
-          if (event.target !== event.currentTarget || disabled || isBusy || hasBadDay(event.currentTarget)) return;
+          if (event.target !== event.currentTarget || disabled || isBusy || hasBadText(event.currentTarget)) return;
           submittedFrom.current = document.activeElement;
           void form.submit(onSubmit, () => {
             submittedFrom.current = null;

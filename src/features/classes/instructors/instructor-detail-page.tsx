@@ -10,7 +10,7 @@ import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { RecordGate } from '@/common/page/record-gate';
 import { ROUTES } from '@/common/routing/routes';
-import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { useGoBackTo } from '@/common/routing/use-leave-page';
 import { Button } from '@/common/ui/controls/button';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { PageLink } from '@/common/ui/controls/page-link';
@@ -113,7 +113,7 @@ function InstructorDetail({ instructor }: { instructor: Instructor }) {
 }
 
 function ProfileCard({ instructor }: { instructor: Instructor }) {
-  const navigate = useAppNavigate();
+  const goBackTo = useGoBackTo();
   const zone = useGymTimeZone();
   const [isAsking, setAsking] = useState(false);
   const remove = useDeleteInstructor();
@@ -124,7 +124,7 @@ function ProfileCard({ instructor }: { instructor: Instructor }) {
     try {
       await remove.mutateAsync(instructor.id);
       toast.success('Instructor eliminado correctamente');
-      navigate(ROUTES.CLASSES.LIST);
+      goBackTo(ROUTES.CLASSES.LIST);
     } catch (error) {
       toast.error(messageForUser(error, 'Error al eliminar el instructor'));
     }

@@ -6,7 +6,7 @@ import { messageForUser } from '@/common/async/action-error';
 import { FormPage, type FormPageProps } from '@/common/page/form-page';
 import { RecordGate } from '@/common/page/record-gate';
 import { ROUTES } from '@/common/routing/routes';
-import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { useLeavePage } from '@/common/routing/use-leave-page';
 import { choicesWith } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
@@ -155,7 +155,7 @@ const refuse = (message: string | null | undefined) => {
 };
 
 function NewInstructor() {
-  const navigate = useAppNavigate();
+  const leaveFor = useLeavePage();
   const identity = useUserIdentitySection({ mode: 'create', ...IDENTITY });
   const form = useZodForm(schema, NEW_PROFILE, { alsoEdited: identity.values });
   usePrefillEmailFromUrl(identity.prefillEmail);
@@ -191,7 +191,7 @@ function NewInstructor() {
       });
       toast.success('Instructor creado exitosamente');
       if (notice) toast.warning(notice.titulo, { description: notice.descripcion });
-      navigate(ROUTES.CLASSES.LIST);
+      leaveFor(ROUTES.CLASSES.LIST);
       return true;
     });
 
@@ -239,7 +239,7 @@ const EditInstructor = ({ id }: { id: string }) => (
 const orNull = <Value extends string | unknown[]>(value: Value) => (value.length > 0 ? value : null);
 
 function StoredInstructor({ instructor }: { instructor: Instructor }) {
-  const navigate = useAppNavigate();
+  const leaveFor = useLeavePage();
   const identity = useUserIdentitySection({ mode: 'edit', ...IDENTITY });
   const { firstName, lastName, email, phone } = instructor;
   const { seed } = identity;
@@ -269,7 +269,7 @@ function StoredInstructor({ instructor }: { instructor: Instructor }) {
         },
       });
       toast.success('Instructor actualizado exitosamente');
-      navigate(ROUTES.CLASSES.LIST);
+      leaveFor(ROUTES.CLASSES.LIST);
       return true;
     });
 

@@ -8,7 +8,7 @@ import { fromCents, roundMoney } from '@/common/money/cents';
 import { FormPage, type FormPageProps } from '@/common/page/form-page';
 import { RecordGate } from '@/common/page/record-gate';
 import { ROUTES } from '@/common/routing/routes';
-import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { useLeavePage } from '@/common/routing/use-leave-page';
 import { CLASS_TYPE_LABELS } from '@/common/rules/classes/type-labels';
 import { priceWithoutTax } from '@/common/rules/sales/tax-regime';
 import { useGymContext } from '@/common/session/use-gym-context';
@@ -88,7 +88,7 @@ async function saving(save: () => Promise<unknown>, failure: string): Promise<bo
 }
 
 function NewClass() {
-  const navigate = useAppNavigate();
+  const leaveFor = useLeavePage();
   const { branchId } = useGymContext();
   const create = useCreateClassTemplate();
   // However often it is sent, one visit of this page makes one class.
@@ -106,7 +106,7 @@ function NewClass() {
     saving(async () => {
       await create.mutateAsync(newClassBody(id, branchId ?? null, values));
       toast.success('Clase creada exitosamente');
-      navigate(ROUTES.CLASSES.LIST);
+      leaveFor(ROUTES.CLASSES.LIST);
     }, 'Error al crear la clase');
 
   return (
@@ -124,7 +124,7 @@ function NewClass() {
 }
 
 function EditClass({ template }: { template: ClassTemplate }) {
-  const navigate = useAppNavigate();
+  const leaveFor = useLeavePage();
   const update = useUpdateClassTemplate();
   const today = useTodayDateString();
   const stored = useMemo(() => storedClassValues(template), [template]);
@@ -141,7 +141,7 @@ function EditClass({ template }: { template: ClassTemplate }) {
     saving(async () => {
       await update.mutateAsync({ id: template.id, data: classChanges(values, defaultValues as ClassFormValues) });
       toast.success('Clase actualizada exitosamente');
-      navigate(detail);
+      leaveFor(detail);
     }, 'Error al actualizar la clase');
 
   return (

@@ -105,6 +105,21 @@ test('who may not create classes is told so, with a way back', async () => {
   await expectText('Necesitas permisos de creación en el módulo de Clases para acceder a esta página.');
 });
 
+test('who may create classes but not see their list is led home after saving', async () => {
+  installFakeServer({ 'POST /class-templates': () => ({ id: 'x' }) });
+  const { history } = await renderScreen(<NewClassPage />, {
+    rows: ROWS,
+    path: '/classes/new',
+    grants: { 'classes.group_classes.new_class': 'on', members: 'on' },
+  });
+  await field('Nombre de la Clase *').fill('Yoga');
+  await choose('Tipo de Clase *', 'Yoga');
+  await choose('Instructor *', 'Iris Paz');
+  await button('Lunes').click();
+  await button('Guardar Clase').click();
+  await expect.poll(() => history!.at(-1)).toBe('/members');
+});
+
 test('an edit sends only what was changed, null for what was emptied, and can be repeated', async () => {
   const requests = installFakeServer({ 'PATCH /class-templates/yoga': () => ({ id: 'yoga' }) });
   const { replica, history } = await renderScreen(<NewClassPage id="yoga" />, { rows: ROWS });

@@ -9,7 +9,7 @@ import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { RecordGate } from '@/common/page/record-gate';
 import { ROUTES } from '@/common/routing/routes';
-import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { useGoBackTo } from '@/common/routing/use-leave-page';
 import { labelOf } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
@@ -149,7 +149,7 @@ const InformationCard = ({ template }: { template: ClassTemplate }) => {
 };
 
 function ActionsCard({ template: { id, name, status } }: { template: ClassTemplate }) {
-  const navigate = useAppNavigate();
+  const goBackTo = useGoBackTo();
   const [isAsking, setAsking] = useState(false);
   const pause = usePauseClassTemplate();
   const resume = useResumeClassTemplate();
@@ -224,7 +224,7 @@ function ActionsCard({ template: { id, name, status } }: { template: ClassTempla
             () => remove.mutateAsync(id),
             'Clase eliminada',
             'Error al eliminar la clase',
-            () => navigate(ROUTES.CLASSES.LIST),
+            () => goBackTo(ROUTES.CLASSES.LIST),
           ).then(() => setAsking(false));
         }}
       >

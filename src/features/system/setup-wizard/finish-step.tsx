@@ -3,7 +3,7 @@ import { CircleCheck, CircleDashed } from 'lucide-react';
 import { useState } from 'react';
 import { useGymIdentity } from '@/common/gym-identity';
 import { ROUTES } from '@/common/routing/routes';
-import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { useGoBackTo } from '@/common/routing/use-leave-page';
 import { SystemStatusPanel } from '@/features/system/health/public/system-status-panel';
 import { useOnboardingStore } from './onboarding-store';
 import { useStationBranches } from './use-station-branches';
@@ -18,14 +18,14 @@ export function FinishStep() {
   const { gymName } = useGymIdentity();
   const { own: branch } = useStationBranches();
   const { state, mode, complete, goToStep } = useOnboardingStore();
-  const navigate = useAppNavigate();
+  const goBackTo = useGoBackTo();
   const [isFinishing, setFinishing] = useState(false);
 
   const finish = async () => {
     setFinishing(true);
     const isWritten = await complete();
     setFinishing(false);
-    if (isWritten && mode === 'rerun') navigate(ROUTES.ADMIN.SETTINGS);
+    if (isWritten && mode === 'rerun') goBackTo(ROUTES.ADMIN.SETTINGS);
   };
 
   return (

@@ -13,7 +13,7 @@ import { Alert } from '@/common/ui/feedback/alert';
 import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { Field } from '@/common/ui/fields/field';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
-import { hasBadDay } from '@/common/ui/forms/form';
+import { hasBadText } from '@/common/ui/forms/form';
 import { GuardedEdits } from '@/common/ui/forms/unsaved-changes-guard';
 import { useUserChanges } from '@/common/ui/forms/user-changes';
 import { AppointmentsGuard } from '@/features/classes/calendar/public/appointments-guard';
@@ -139,7 +139,7 @@ function SpecialistForm({ stored }: SpecialistFormProps) {
   const disabledReason = network.blocked ? network.reason : isRefused && roleRule.motivo;
 
   function submit() {
-    if (isSaving || disabledReason || hasBadDay(element.current!)) return;
+    if (isSaving || disabledReason || hasBadText(element.current!)) return;
     const found = validateSpecialistForm(form, !isNew || identity.validate());
     setErrors(found);
     if (Object.keys(found).length === 0) return save(form);

@@ -1,6 +1,6 @@
 /** The dialog behind each button of an expense's page. */
 import { ROUTES } from '@/common/routing/routes';
-import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { useGoBackTo } from '@/common/routing/use-leave-page';
 import type { Expense } from '@main/powersync/tables/row-types';
 import { EditExpenseDialog } from '../form/edit-expense-dialog';
 import { SettleExpenseDialog } from '../public/settle-expense-dialog';
@@ -97,7 +97,7 @@ function CancelDialog({ expense, onClose }: ActionProps) {
 
 function DeleteDialog({ expense, onClose }: ActionProps) {
   const deleting = useDeleteExpense();
-  const navigate = useAppNavigate();
+  const goBackTo = useGoBackTo();
   return (
     <ExpenseStepDialog
       title="Eliminar Gasto"
@@ -108,7 +108,7 @@ function DeleteDialog({ expense, onClose }: ActionProps) {
       }
       submitLabel="Eliminar"
       variant="danger"
-      run={() => deleting.mutateAsync(expense.id).then(() => navigate(ROUTES.EXPENSES.LIST))}
+      run={() => deleting.mutateAsync(expense.id).then(() => goBackTo(ROUTES.EXPENSES.LIST))}
       successText="Gasto eliminado exitosamente"
       onClose={onClose}
     />

@@ -1,7 +1,6 @@
 /** Brings the members of an earlier system in from a spreadsheet: prepare the file, review every row, see what came of each. */
 import { LoaderCircle, Lock, TriangleAlert, Upload } from 'lucide-react';
 import { useLayoutEffect, useRef, useState } from 'react';
-import { useLocation } from 'wouter';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
@@ -76,7 +75,6 @@ function MemberImportScreen() {
 
 function MemberImportSteps({ imports }: { imports: MemberImport }) {
   const { step, memberships, progress, summary } = imports;
-  const [, navigate] = useLocation();
   const [fileError, setFileError] = useState<string | null>(null);
   const editor = useDialogFor<MemberImportRow>();
   const options = useImportOptions(imports);
@@ -124,7 +122,6 @@ function MemberImportSteps({ imports }: { imports: MemberImport }) {
           pendientes={imports.pendientes.length}
           onRetry={() => void imports.reintentarPendientes()}
           onStartNew={imports.resetImport}
-          onGoToMembers={() => navigate(ROUTES.MEMBERS.LIST)}
         />
       )}
       {editor.subject && (

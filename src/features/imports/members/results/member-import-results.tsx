@@ -1,6 +1,7 @@
 /** What came of each row that was sent, and the way to send again what is still pending. */
 import { Ban, CircleCheck, CircleHelp, CircleX, RotateCw, TriangleAlert, Users, Wrench } from 'lucide-react';
 import { type ReactNode, useMemo, useRef } from 'react';
+import { ROUTES } from '@/common/routing/routes';
 import { countOf } from '@/common/text/counts';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
@@ -31,7 +32,6 @@ interface MemberImportResultsProps {
   pendientes: number;
   onRetry: () => void;
   onStartNew: () => void;
-  onGoToMembers: () => void;
 }
 
 function titleOf({ importadas, completadas, fallidas, sinConfirmar, errorRows }: ImportSummary, unfinished: boolean) {
@@ -104,7 +104,7 @@ export function MemberImportResults(props: MemberImportResultsProps) {
         <Button
           icon={<Users aria-hidden />}
           {...(pendientes > 0 && { variant: 'neutral', outline: true })}
-          onClick={props.onGoToMembers}
+          linkTo={ROUTES.MEMBERS.LIST}
         >
           Ver Lista de Socios
         </Button>

@@ -11,6 +11,7 @@ import {
   Upload,
 } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { useOpensPage } from '@/common/routing/page-access';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { countOf } from '@/common/text/counts';
@@ -107,6 +108,7 @@ function Acciones({ importacion }: { importacion: ImportacionEnPagina }) {
   const pendientes = filas.filter(estaPendiente).length;
   const imagenesPorReintentar = filas.filter(imagenReintentable).length;
   const navigate = useAppNavigate();
+  const opensInventory = useOpensPage()(ROUTES.INVENTORY.LIST);
   const disabled = progreso.isImporting;
   const secondary = { variant: 'neutral', outline: true, disabled } as const;
   return (
@@ -124,12 +126,14 @@ function Acciones({ importacion }: { importacion: ImportacionEnPagina }) {
       <Button {...secondary} icon={<Upload aria-hidden />} onClick={importacion.reiniciar}>
         Importar otro archivo
       </Button>
-      <Button {...secondary} className="ml-auto" onClick={() => navigate(ROUTES.INVENTORY.LIST)}>
-        <span className="flex items-center gap-2">
-          Ir a Inventario
-          <ArrowRight aria-hidden className="size-4" />
-        </span>
-      </Button>
+      {opensInventory && (
+        <Button {...secondary} className="ml-auto" onClick={() => navigate(ROUTES.INVENTORY.LIST)}>
+          <span className="flex items-center gap-2">
+            Ir a Inventario
+            <ArrowRight aria-hidden className="size-4" />
+          </span>
+        </Button>
+      )}
     </>
   );
 }
