@@ -4,6 +4,7 @@ import { createElement } from 'react';
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { Badge } from '@/common/ui/display/badge';
+import { Status } from '@/common/ui/display/status';
 import { Explained } from '@/common/ui/overlays/explained';
 import type { TerminalPresence } from '@main/bridge/types/terminal-status.types';
 import { flappingBadge, presenceBadge } from '../status/presence-badges';
@@ -53,7 +54,7 @@ export function DeviceStatusBadge({ presence, lastConnectedAt, isTesting }: Devi
 
   if (!lastConnectedAt) return <Badge>Sin conectar</Badge>;
   const isRecent = (leerMarcaDeTiempo(lastConnectedAt) ?? 0) > now - RECENT_MS;
-  return isRecent ? <Badge color="green">Online</Badge> : <Badge>Offline</Badge>;
+  return isRecent ? <Status>Online</Status> : <Badge>Offline</Badge>;
 }
 
 function textsOf(badge: SecondaryBadge, presence: TerminalPresence | undefined): { label: string; remedy?: string } {

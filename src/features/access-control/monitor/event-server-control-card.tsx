@@ -3,8 +3,8 @@ import { useEffect } from 'react';
 import { useAction } from '@/common/async/use-action';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { Button } from '@/common/ui/controls/button';
-import { Badge } from '@/common/ui/display/badge';
 import { Card } from '@/common/ui/display/card';
+import { Status } from '@/common/ui/display/status';
 import { toast } from '@/common/ui/feedback/toast';
 import { unwrapApiResponse } from '@main/bridge/envelope';
 import { accessEventStore, followServerStatus, useAccessEventStore } from '../events/access-event-store';
@@ -45,11 +45,7 @@ export function EventServerControlCard() {
     <Card aria-label="Servidor de eventos" className="flex-row flex-wrap items-center gap-x-4 gap-y-2 px-4 py-2">
       <p className="flex items-center gap-2 font-medium">
         Servidor:
-        {status?.isRunning ? (
-          <Badge color="green">Activo (puerto {status.port})</Badge>
-        ) : (
-          <Badge color="red">Inactivo</Badge>
-        )}
+        {status?.isRunning ? <Status>Activo (puerto {status.port})</Status> : <Status tone="danger">Inactivo</Status>}
       </p>
       {/* Not at the right end, where the toasts of the entries appear. */}
       {status?.isRunning ? (

@@ -6,6 +6,7 @@ import { useClockTick } from '@/common/clock/use-clock-tick';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { Card } from '@/common/ui/display/card';
 import { toast } from '@/common/ui/feedback/toast';
+import { UnsavedChangesGuard } from '@/common/ui/forms/unsaved-changes-guard';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import { useOpenRound, usePendingRequests } from '../client/jukebox-queries';
 import type { JukeboxRequest } from '../client/jukebox-records';
@@ -186,6 +187,11 @@ function ReviewArea({ requests, moreCount, queueBranchId }: ReviewAreaProps) {
           <JukeboxEmptyState titulo="Elige una canción de la lista" />
         </Card>
       )}
+      <UnsavedChangesGuard
+        guardsHistory
+        when={Boolean(panel.rechazo?.note.trim())}
+        what="la nota para quien propuso la canción"
+      />
     </div>
   );
 }

@@ -1,8 +1,17 @@
 /** Takes a song out of the round, with a reason for the member who proposed it. */
 import { useState } from 'react';
 import { validateReviewDecision } from '@/common/rules/jukebox/review-rules';
+import { Button } from '@/common/ui/controls/button';
 import { toast } from '@/common/ui/feedback/toast';
-import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
+import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
+import {
+  DialogCancel,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@/common/ui/overlays/dialog';
 import type { JukeboxRequest } from '../client/jukebox-records';
 import { EMPTY_REASON, RejectReasonPicker } from '../requests/reject-reason-picker';
 import type { useReviewRequestMutation } from '../requests/review-requests';
@@ -22,6 +31,7 @@ export function RemoveSongDialog(props: RemoveSongDialogProps) {
   const [value, setValue] = useState(EMPTY_REASON);
   const [failure, setFailure] = useState<string | null>(null);
   const { reason, note } = value;
+  const blocked = offlineReason ?? validateReviewDecision({ decision: 'remove', ...value });
 
   async function remove() {
     // The dialog is still on screen while it fades out.
@@ -36,22 +46,21 @@ export function RemoveSongDialog(props: RemoveSongDialogProps) {
   }
 
   return (
-    <ConfirmDialog
-      open={open}
-      onOpenChange={(next) => isSending || onOpenChange(next)}
-      title={`Quitar «${song.title}» de la ronda`}
-      description="Sus votos dejan de contar y al socio le llega el motivo."
-      actionLabel="Quitar de la ronda"
-      variant="danger"
-      isLoading={isSending}
-      disabledReason={offlineReason ?? validateReviewDecision({ decision: 'remove', ...value })}
-      onConfirm={(event) => {
-        event.preventDefault();
-        void remove();
-      }}
-    >
-      {failure && <JukeboxAlert>{failure}</JukeboxAlert>}
-      <RejectReasonPicker titulo="¿Por qué sale?" value={value} onChange={setValue} disabled={isSending} />
-    </ConfirmDialog>
+    <GuardedDialog open={open} mustStay={isSending} edits={value} onOpenChange={onOpenChange}>
+      <DialogContent size="narrow">
+        <DialogHeader>
+          <DialogTitle>{`Quitar «${song.title}» de la ronda`}</DialogTitle>
+          <DialogDescription>Sus votos dejan de contar y al socio le llega el motivo.</DialogDescription>
+        </DialogHeader>
+        {failure && <JukeboxAlert>{failure}</JukeboxAlert>}
+        <RejectReasonPicker titulo="¿Por qué sale?" value={value} onChange={setValue} disabled={isSending} />
+        <DialogFooter hint={blocked}>
+          <DialogCancel disabled={isSending} />
+          <Button variant="danger" isLoading={isSending} disabled={Boolean(blocked)} onClick={() => void remove()}>
+            Quitar de la ronda
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </GuardedDialog>
   );
 }

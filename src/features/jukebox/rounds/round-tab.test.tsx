@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { installFakeServer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field, press } from '@/common/testing/screen-actions';
@@ -43,6 +43,8 @@ test('a song leaves the round with a reason, once, and a refusal keeps what was 
   await page.getByText('Otro', { exact: true }).click();
   await expect.element(remove).toBeDisabled();
   await field('Nota (obligatoria con «Otro»)').fill('Ya sonó mucho');
+  await userEvent.keyboard('{Escape}');
+  await button('Seguir editando').click();
   await press(remove);
   await expectText('Nubo no responde.');
   await press(remove);

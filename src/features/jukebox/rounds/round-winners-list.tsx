@@ -2,7 +2,7 @@
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { Button } from '@/common/ui/controls/button';
-import { Badge } from '@/common/ui/display/badge';
+import { Status } from '@/common/ui/display/status';
 import { toast } from '@/common/ui/feedback/toast';
 import { useApprovedRequests, useOfficialList } from '../client/jukebox-queries';
 import type { JukeboxRound, JukeboxRoundWinner, JukeboxSong } from '../client/jukebox-records';
@@ -47,8 +47,7 @@ export function RoundWinnersList({ round, ganadoras, onAdded }: RoundWinnersList
 
   const placeOf = (song: JukeboxSong) => {
     if (!canAdd) return null;
-    if (list?.songs.some((listed) => listed.song.id === song.id))
-      return <Badge color="green">En la lista oficial</Badge>;
+    if (list?.songs.some((listed) => listed.song.id === song.id)) return <Status>En la lista oficial</Status>;
     if (!approved?.some(({ id }) => id === song.id)) return null;
     return (
       <Button

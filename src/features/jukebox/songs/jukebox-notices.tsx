@@ -25,9 +25,7 @@ export const JukeboxEmptyState = ({ titulo, detalle }: { titulo: string; detalle
 const TONES: Record<'ok' | 'aviso' | 'neutro', StatusTone> = { ok: 'ok', aviso: 'warning', neutro: 'off' };
 
 export const StatusPill = ({ tono, children }: { tono: keyof typeof TONES; children: ReactNode }) => (
-  <Status tone={TONES[tono]} tinted>
-    {children}
-  </Status>
+  <Status tone={TONES[tono]}>{children}</Status>
 );
 
 export const ConfigureButton = ({ onConfigurar }: { onConfigurar: () => void }) => (

@@ -119,12 +119,10 @@ function OrderRow({ order, mode, onReceive }: OrderRowProps) {
         <>
           <EstadoDelPedido pedido={order} conSubestado={false} />
           <span>{delivery ? `${contents} · entrega ${delivery}` : contents}</span>
-          <ChipDeUrgencia
-            urgencia={urgencia}
-            tipo="pedido"
-            fechaPrometida={expectedDeliveryDate}
-            sinPortal={!conPortal}
-          />
+          {/* The text before it names the day: on time, the chip would only say it again. */}
+          {!(delivery && urgencia.motivo === 'a-tiempo') && (
+            <ChipDeUrgencia urgencia={urgencia} tipo="pedido" sinPortal={!conPortal} />
+          )}
         </>
       }
       end={

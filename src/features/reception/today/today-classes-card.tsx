@@ -4,8 +4,9 @@ import type { Read } from '@/common/async/read';
 import { useMinuteOfDay } from '@/common/clock/use-today';
 import { timeOfMinutes } from '@/common/days/clock-times';
 import { Button } from '@/common/ui/controls/button';
-import { Badge, type BadgeColor } from '@/common/ui/display/badge';
+import { Badge } from '@/common/ui/display/badge';
 import { Card, CardContent, CardDescription, CardFooter, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { Status, type StatusTone } from '@/common/ui/display/status';
 import { EmptyNotice } from '@/common/ui/feedback/data-view';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import type { ClassSession } from '@/features/classes/sessions/public/class-sessions';
@@ -14,10 +15,10 @@ import { ReadFailure } from '../page/read-failure';
 import { ReceptionList, ReceptionRow } from '../page/reception-list';
 import { type ClassPhase, classSessionPhase } from './class-phase';
 
-const PHASES: Record<ClassPhase, { label: string; color: BadgeColor }> = {
-  progress: { label: 'En progreso', color: 'yellow' },
-  completed: { label: 'Finalizada', color: 'default' },
-  next: { label: 'Próxima', color: 'blue' },
+const PHASES: Record<ClassPhase, { label: string; tone: StatusTone }> = {
+  progress: { label: 'En progreso', tone: 'ok' },
+  completed: { label: 'Finalizada', tone: 'off' },
+  next: { label: 'Próxima', tone: 'accent' },
 };
 
 interface TodayClassesCardProps {
@@ -69,7 +70,7 @@ function TodayClasses({ read }: { read: Read<ClassSession[]> }) {
             title={session.className}
             badges={
               <>
-                <Badge color={PHASES[phase].color}>{PHASES[phase].label}</Badge>
+                <Status tone={PHASES[phase].tone}>{PHASES[phase].label}</Status>
                 {session.isFull && <Badge color="red">Lleno</Badge>}
               </>
             }

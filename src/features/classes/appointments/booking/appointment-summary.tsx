@@ -7,6 +7,7 @@ import { formatMoney } from '@/common/money/money-display';
 import { specialtyLabel } from '@/common/rules/classes/type-labels';
 import { Badge } from '@/common/ui/display/badge';
 import { Fact, Facts } from '@/common/ui/display/facts';
+import { Status } from '@/common/ui/display/status';
 import type { Specialist, SpecialistService } from '@/features/classes/specialists/public/specialists';
 import type { SelectedPerson } from '@/features/people/picker/public/user-autocomplete';
 
@@ -61,9 +62,7 @@ export function AppointmentSummary({ client, specialist, service, day, time }: A
     <div>
       <div className="flex items-center justify-between gap-2">
         <h3 className="font-medium">Resumen de la Cita</h3>
-        <Badge color={missing.length === 0 ? 'green' : 'yellow'}>
-          {missing.length === 0 ? 'Completo' : 'Incompleto'}
-        </Badge>
+        {missing.length === 0 ? <Status>Completo</Status> : <Status tone="warning">Incompleto</Status>}
       </div>
       <Facts className="mt-1">
         {rows.map(([name, value]) => (
