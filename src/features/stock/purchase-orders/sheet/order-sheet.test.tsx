@@ -267,7 +267,7 @@ test('the log mixes messages, files and changes; a message stays until it has ar
   expect(comments[0]!.key).toBe(comments[1]!.key);
 });
 
-test('a message takes six files, one of which can be left out', async () => {
+test('a message takes six files, one of which can be left out, and is not lost unasked', async () => {
   await show({});
   const input = sheet.element().querySelector<HTMLInputElement>('input[type=file]')!;
   const files = (from: number) => [0, 1, 2, 3].map((index) => fileOf(`${from + index}.pdf`, 'application/pdf'));
@@ -279,6 +279,8 @@ test('a message takes six files, one of which can be left out', async () => {
   expect(kept.elements().map(({ ariaLabel }) => ariaLabel)).toEqual(
     [1, 3, 4, 5, 6].map((name) => `Quitar ${name}.pdf`),
   );
+  await userEvent.keyboard('{Escape}');
+  await expectText('¿Descartar los cambios?');
 });
 
 test('WhatsApp gets the units of the products', async () => {
