@@ -11,16 +11,8 @@ test('the first save adds the gym’s row, with amounts and days as they were ty
   await expect.element(field('Contar cada')).toHaveValue('15');
   await field('Productos por sesión').fill('');
   await expect.element(field('Productos por sesión')).toHaveValue('0');
-  for (const [typed, fault] of [
-    ['49,50', /no se entiende/],
-    ['-3', 'El monto no puede ser negativo.'],
-  ] as const) {
-    await field('y hasta $').fill(typed);
-    await button('Guardar').click();
-    await expectText(fault);
-  }
-  expect(await replica.writes()).toEqual([]);
-  await field('y hasta $').fill('49.50');
+  await field('y hasta').fill('49,50');
+  await expectText(/Con 1 pieza y \$49\.50: un agua/);
   await button('Guardar').click();
   await vi.waitFor(() => expect(onOpenChange).toHaveBeenCalledWith(false));
   expect(await replica.writes()).toMatchObject([

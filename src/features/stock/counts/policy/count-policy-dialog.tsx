@@ -2,11 +2,13 @@
 import { useEffectEvent, useLayoutEffect } from 'react';
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
+import { type Cents, fromCents, toCents } from '@/common/money/cents';
+import { formatMoney, formatWholePesos } from '@/common/money/money-display';
 import { useSyncStatus } from '@/common/replica/use-sync-status';
 import type { CountPolicy } from '@/common/rules/counts/count-policy';
-import { readTypedAmount } from '@/common/spreadsheets/typed-amount';
 import { Input, type InputProps } from '@/common/ui/fields/input';
 import { LabeledSwitch } from '@/common/ui/fields/labeled-switch';
+import { MoneyInput } from '@/common/ui/fields/money-input';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
@@ -17,12 +19,8 @@ const policySchema = z.object({
   cadenceDays: z.number(),
   maxSkusPerSession: z.number(),
   toleranceUnits: z.number(),
-  toleranceValue: z.string().transform((text, context) => {
-    const amount = readTypedAmount(text);
-    if (amount.ok) return amount.valor;
-    context.addIssue({ code: 'custom', message: amount.error });
-    return z.NEVER;
-  }),
+  /** In cents. */
+  toleranceValue: z.number(),
 });
 
 type PolicyDraft = z.input<typeof policySchema>;
@@ -32,13 +30,19 @@ const draftOf = ({ toleranceValue, ...policy }: CountPolicy): PolicyDraft => ({
   cadenceDays: policy.cadenceDays,
   maxSkusPerSession: policy.maxSkusPerSession,
   toleranceUnits: policy.toleranceUnits,
-  toleranceValue: String(toleranceValue),
+  toleranceValue: toCents(toleranceValue),
 });
 
 /** Whole numbers from 0 on. A number that is too large leaves the last one. */
 function digitsOrPrevious(typed: string, previous: number): number {
   const number = Number(typed.replace(/\D/g, ''));
   return Number.isSafeInteger(number) ? number : previous;
+}
+
+/** "$50", "$49.90". */
+function shortAmount(cents: Cents): string {
+  const pesos = fromCents(cents);
+  return Number.isInteger(pesos) ? formatWholePesos(pesos) : formatMoney(pesos);
 }
 
 interface CountPolicyDialogProps {
@@ -71,8 +75,11 @@ export function CountPolicyDialog({ open, onOpenChange }: CountPolicyDialogProps
         // A second row would be added beside the one that is still to arrive.
         (!policyId && !hasSynced && 'Falta la primera sincronización.')
       }
-      onSubmit={async (input) => {
-        await saving.mutateAsync({ input, existingId: policyId });
+      onSubmit={async ({ toleranceValue, ...input }) => {
+        await saving.mutateAsync({
+          input: { ...input, toleranceValue: fromCents(toleranceValue) },
+          existingId: policyId,
+        });
       }}
     >
       <div className="col-span-full pb-2">
@@ -94,12 +101,16 @@ export function CountPolicyDialog({ open, onOpenChange }: CountPolicyDialogProps
         <FormField control={form.control} name="toleranceUnits" label="hasta">
           {(field) => <DigitsInput {...field} unit="pieza(s)" />}
         </FormField>
-        <FormField control={form.control} name="toleranceValue" label="y hasta $">
-          {(field) => <Input {...field} inputMode="decimal" className="w-24 text-right tabular-nums" />}
+        <FormField control={form.control} name="toleranceValue" label="y hasta">
+          {({ onChange, ...field }) => (
+            <div className="w-32">
+              <MoneyInput {...field} onChange={(cents) => onChange(cents ?? 0)} />
+            </div>
+          )}
         </FormField>
         <p className="col-span-full text-xs text-secondary">
-          Se tienen que cumplir las dos. Con {draft.toleranceUnits} pieza y ${draft.toleranceValue}: un agua de $15 se
-          ajusta sola, pero una proteína de $600 espera aprobación.
+          Se tienen que cumplir las dos. Con {draft.toleranceUnits} pieza y {shortAmount(draft.toleranceValue)}: un agua
+          de $15 se ajusta sola, pero una proteína de $600 espera aprobación.
         </p>
       </div>
       <p className="col-span-full py-3 text-xs text-secondary">
