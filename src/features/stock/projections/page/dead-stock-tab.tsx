@@ -40,20 +40,20 @@ export const FIRST_DEAD_STOCK_VIEW: DeadStockView = {
 const categoryOf = ({ category }: DeadStockItem) => category?.name || NO_CATEGORY;
 
 const VALUE_COLUMNS: readonly SortedColumn[] = [
-  { title: 'Valor congelado', sortId: 'frozenValue', tooltip: 'Existencia × costo unitario', width: '150px' },
-  { title: 'Costo', sortId: 'cost', tooltip: 'Costo unitario del producto', width: '120px' },
+  { title: 'Valor congelado', sortId: 'frozenValue', tooltip: 'Existencia × costo unitario', width: '136px' },
+  { title: 'Costo', sortId: 'cost', tooltip: 'Costo unitario del producto', width: '100px' },
 ];
 
 const columnsFor = (hasValues: boolean): SortedColumn[] => [
   { title: 'Producto', sortId: 'name', tooltip: 'Producto sin ventas recientes' },
-  { title: 'Categoría', width: '180px' },
-  { title: 'Existencia', sortId: 'currentStock', tooltip: 'Unidades almacenadas sin movimiento', width: '110px' },
+  { title: 'Categoría', width: '140px' },
+  { title: 'Existencia', sortId: 'currentStock', tooltip: 'Unidades almacenadas sin movimiento', width: '100px' },
   ...(hasValues ? VALUE_COLUMNS : []),
   {
     title: 'Última venta',
     sortId: 'daysSinceLastSale',
     tooltip: 'Días desde la última venta registrada',
-    width: '180px',
+    width: '170px',
   },
 ];
 
@@ -133,7 +133,7 @@ export function DeadStockTab({ report, view, onViewChange }: DeadStockTabProps) 
         ) : (
           <LongTable
             label="Stock muerto"
-            className="min-w-[900px]"
+            className="min-w-[920px]"
             columns={sortedColumns(columnsFor(hasValues), view.sorting, (sorting) => change({ sorting }))}
             rows={rows}
             rowHeight={36}

@@ -215,7 +215,7 @@ function LotRow({ lot, risk, onRetirar }: LotRowProps) {
   return (
     <LongTableRow>
       <TableCell className="whitespace-normal">
-        <p title={lot.productName} className="truncate font-medium">
+        <p title={lot.productName} className="line-clamp-2 leading-tight font-medium">
           {lot.productName}
         </p>
         <div title={about} className="text-xs leading-tight text-secondary">

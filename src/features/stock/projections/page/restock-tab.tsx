@@ -217,18 +217,17 @@ const Explained = ({ text, className, children }: { text: string; className: str
 
 function RestockRow({ row, today }: { row: RestockSuggestion; today: string }) {
   const { name, supplier, stock, minimumStock, coverageDays, runOutDate, suggestedQty, level } = row;
-  const reason = describeRestockReason(row);
+  const about = [describeRestockReason(row), supplier?.name].filter(Boolean).join(' · ');
   const confidence = describeConfidence(row);
   const isDue = row.orderByDate !== null && row.orderByDate <= today;
   return (
     <LongTableRow>
       <TableCell className="whitespace-normal">
-        <p title={supplier ? `${name} · ${supplier.name}` : name} className="truncate font-medium">
-          {name} {supplier && <span className="ml-1 text-xs font-normal text-secondary">{supplier.name}</span>}
-        </p>
-        <p title={reason} className="line-clamp-2 text-xs leading-tight text-secondary">
-          {reason}
-        </p>
+        {/* Flavours and sizes end the name, so it may take a second line. */}
+        <div title={`${name}\n${about}`} className="line-clamp-3 leading-tight">
+          <p className="font-medium">{name}</p>
+          <p className="text-xs leading-tight text-secondary">{about}</p>
+        </div>
       </TableCell>
       <TableCell>
         {stock}

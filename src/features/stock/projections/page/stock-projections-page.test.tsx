@@ -47,9 +47,8 @@ const ROWS: TestRows = {
 const show = (options: ScreenOptions = {}) => renderScreen(<StockProjectionsPage />, { rows: ROWS, ...options });
 
 const names = () =>
-  Array.from(
-    document.querySelectorAll('tbody tr td:first-child > p:first-child, tbody td.font-medium:first-child'),
-    (one) => one.childNodes[0]!.textContent!.trim(),
+  Array.from(document.querySelectorAll('tbody td:first-child p.font-medium, tbody td.font-medium:first-child'), (one) =>
+    one.childNodes[0]!.textContent!.trim(),
   );
 const expectRows = (...expected: string[]) => expect.poll(names).toEqual(expected);
 const tile = (name: string) => page.getByRole('button', { name: new RegExp(`^${name}`) });
