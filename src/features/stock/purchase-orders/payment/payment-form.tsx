@@ -159,7 +159,13 @@ function ReferenciaYComprobante({ forma, pago, disabled, onCambio }: ReferenciaY
             />
           </div>
         ) : (
-          <Button variant="neutral" icon={<Paperclip aria-hidden />} disabled={disabled} onClick={open}>
+          <Button
+            variant="neutral"
+            className="h-10"
+            icon={<Paperclip aria-hidden />}
+            disabled={disabled}
+            onClick={open}
+          >
             Adjuntar foto o PDF
           </Button>
         )}

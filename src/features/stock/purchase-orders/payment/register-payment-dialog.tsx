@@ -153,7 +153,7 @@ function RegistrarPagoForm({ pedido, contexto, onClose }: HostProps & { contexto
       disabledReason={!form.isBusy && (registering.reason ?? motivo)}
       onSubmit={send}
     >
-      <div className="col-span-full flex flex-col gap-3" data-testid="registrar-pago">
+      <div className="col-span-full flex flex-col gap-3 pb-4" data-testid="registrar-pago">
         {attempt.yaQuedo && (
           <Alert kind="success">El pago que se quedó sin respuesta sí se registró: ya cuenta en lo pagado.</Alert>
         )}

@@ -105,6 +105,7 @@ function ArrivalQuestion({ mode, confirmed, disabled, onChoose }: ArrivalQuestio
             type="button"
             aria-pressed={mode === key}
             disabled={disabled}
+            autoFocus={mode === key}
             onClick={() => onChoose(key)}
             className={mergeClassNames(
               'rounded-control border border-line-strong px-3 py-2 text-left not-disabled:hover:bg-hovered',

@@ -1,6 +1,6 @@
 /** What an imported sheet brings: which rows are certain, and a choice for each of those that are not. */
 import { Check, FileSpreadsheet } from 'lucide-react';
-import { type ComponentProps, useMemo, useState } from 'react';
+import { type ComponentProps, useEffect, useMemo, useRef, useState } from 'react';
 import { countOf } from '@/common/text/counts';
 import { exactFirst } from '@/common/text/identity';
 import { Button } from '@/common/ui/controls/button';
@@ -30,6 +30,12 @@ export function RevisionDelExcel({ archivo, empates, avisos, catalogo, onAplicar
   const certain = empates.length - open.length - invalid.length;
   const unresolved = open.filter(({ renglon }) => !chosen.has(renglon.fila)).length;
 
+  const section = useRef<HTMLElement>(null);
+  useEffect(() => {
+    // The button that chose the file is off by now. Whoever went on typing meanwhile isn't interrupted.
+    if (document.activeElement?.contains(section.current)) section.current?.focus();
+  }, []);
+
   const choose = (row: number, choice: string | null) =>
     setChosen((current) => {
       const next = new Map(current);
@@ -40,8 +46,10 @@ export function RevisionDelExcel({ archivo, empates, avisos, catalogo, onAplicar
 
   return (
     <section
+      ref={section}
+      tabIndex={-1}
       aria-label="Revisar el Excel"
-      className="flex flex-col gap-3 rounded-control border border-line-strong bg-recessed p-3"
+      className="flex flex-col gap-3 rounded-control border border-line-strong bg-recessed p-3 outline-none"
     >
       <header className="flex items-start gap-2">
         <FileSpreadsheet aria-hidden className="mt-0.5 size-4 shrink-0 text-secondary" />

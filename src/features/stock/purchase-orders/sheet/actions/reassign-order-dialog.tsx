@@ -66,7 +66,13 @@ export function ReasignarPedidoDialog({ pedido, open, onOpenChange }: ReasignarP
           {PAGADO_DE_UN_CORTE_CERRADO} Después pídelo de nuevo al otro proveedor.
         </Alert>
       )}
-      <FormField control={form.control} name="supplierId" label="Nuevo proveedor" className="col-span-full">
+      <FormField
+        control={form.control}
+        name="supplierId"
+        label="Nuevo proveedor"
+        mark="required"
+        className="col-span-full"
+      >
         {({ onChange, disabled, ...field }) => (
           <SelectField
             {...field}
