@@ -19,7 +19,7 @@ export interface FieldProps {
 }
 
 /** In a row of a grid the controls stand side by side, also where one of the labels takes two lines. */
-const ALIGNED = '[.contents>&]:self-baseline [.grid>&]:self-baseline';
+const ALIGNED = '[.grid>.contents>&]:self-baseline [.grid>&]:self-baseline';
 /** The baseline by which they are aligned is the label's lower edge, not its first line. */
 const LABEL_EDGE = "after:block after:h-0 after:leading-0 after:content-['\\200b']";
 

@@ -76,6 +76,8 @@ export interface FormDialogProps<Values extends FieldValues, Output> extends Pic
   disabledReason?: string | false | null;
   /** What saving leads to. It stays in view above the footer while the fields scroll. */
   notice?: ReactNode;
+  /** How many fields are invalid that the form doesn't hold itself. */
+  alsoInvalid?: number;
   /** In the footer, while nothing else is to say there. */
   hint?: ReactNode;
   /** Before the main action. One of type "submit" submits the form too, and is what Enter presses. */
@@ -99,7 +101,8 @@ export function FormDialog<Values extends FieldValues, Output>(props: FormDialog
   const { form, open, onOpenChange, size = 'normal', submitLabel, disabledReason, exit, keepValues = false } = props;
   const isBusy = form.isBusy || Boolean(props.isBusy);
   const mustStay = isBusy && !props.closeWhileSaving;
-  const invalidCount = Object.keys(useFormState({ control: form.control }).errors).length;
+  const ownInvalid = Object.keys(useFormState({ control: form.control }).errors).length;
+  const invalidCount = ownInvalid + (props.alsoInvalid ?? 0);
   const toCorrect = invalidCount === 1 ? 'Hay 1 campo por corregir' : `Hay ${invalidCount} campos por corregir`;
 
   const restart = useEffectEvent(() => form.restart({ keepValues }));

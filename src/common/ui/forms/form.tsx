@@ -44,6 +44,16 @@ export function hasBadText(form: HTMLFormElement): boolean {
   return true;
 }
 
+/**
+ * The library gives the focus to the first invalid field that was registered with it. Others may stand above it, such as
+ * an e-mail that is looked up or a confirmation.
+ */
+function focusFirstError(form: HTMLFormElement | null): void {
+  if (!form?.contains(document.activeElement)) return;
+  const invalid = [...form.querySelectorAll<HTMLElement>('[aria-invalid=true]')];
+  invalid.find((field) => field.checkVisibility())?.focus();
+}
+
 export interface FormProps<Values extends FieldValues, Output> extends Omit<
   ComponentProps<'form'>,
   'onSubmit' | 'ref'
@@ -108,10 +118,11 @@ export function Form<Values extends FieldValues, Output>(props: FormProps<Values
           // React also bubbles the submit of a form in a nested dialog or popover.
           if (event.target !== event.currentTarget || disabled || isBusy || hasBadText(event.currentTarget)) return;
           submittedFrom.current = document.activeElement;
-          void form.submit(onSubmit, () => {
+          const saved = () => {
             submittedFrom.current = null;
             onSaved?.();
-          });
+          };
+          void form.submit(onSubmit, saved).then(() => setTimeout(focusFirstError, 0, element.current));
         }}
       >
         <FormContext value={{ isBusy, markOf: form.markOf }}>{children}</FormContext>

@@ -1,6 +1,6 @@
 /** The state of every form, in a dialog or on a page: react-hook-form, a zod schema and a guard against a second submit. */
 import { zodResolver } from '@hookform/resolvers/zod';
-import { useLayoutEffect, useRef, useState } from 'react';
+import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { type DefaultValues, type FieldValues, useForm, type UseFormProps, type UseFormReturn } from 'react-hook-form';
 import { z } from 'zod';
 import { ActionError, messageForUser } from '../../async/action-error';
@@ -65,6 +65,12 @@ export function useZodForm<Values extends FieldValues, Output>(
     resolver: zodResolver(schema),
     defaultValues: defaultValues as DefaultValues<Values>,
   });
+  const { setValue: set, getFieldState } = form;
+  // What the program fills in is no longer missing.
+  const setValue = useCallback<typeof set>(
+    (name, value, setting) => set(name, value, { shouldValidate: getFieldState(name).invalid, ...setting }),
+    [set, getFieldState],
+  );
   const [status, setStatus] = useState({ isBusy: false, failure: null as string | null });
   const isLocked = useRef(false);
   const restarts = useRef(0);
@@ -108,5 +114,5 @@ export function useZodForm<Values extends FieldValues, Output>(
   const markOf = (field: string) => markFrom(schema, form.getValues(), field, defaultValues[field]);
   // What is being saved is not lost.
   const hasChanges = () => !isLocked.current && changes.hasChanges();
-  return { ...form, ...status, submit, markOf, restart, ...changes, hasChanges };
+  return { ...form, setValue, ...status, submit, markOf, restart, ...changes, hasChanges };
 }

@@ -178,12 +178,14 @@ test('nothing is paid before its days were confirmed, and a lost answer pays nob
   const pay = dialog.getByRole('button', { name: 'Registrar Pago' });
   await pay.click();
   await expectText('Hay 3 campos por corregir');
+  await expect.element(dialog.getByRole('checkbox', { name: /^Revisé esas jornadas/ })).toHaveFocus();
   for (const label of [/^Revisé esas jornadas/, /^Revisé esos días/, /^Entiendo que esos días/])
     await dialog.getByRole('checkbox', { name: label }).click();
   await dialog.getByRole('button', { name: 'Agregar', exact: true }).click();
   await dialog.getByLabelText('Monto del ajuste').fill('72.5');
   await pay.click();
   await expectText('Todos los ajustes con monto deben tener descripción');
+  await expect.element(dialog.getByLabelText('Descripción')).toHaveFocus();
   await dialog.getByLabelText('Descripción').fill('Puntualidad');
   await expect.element(dialog.getByLabelText('Monto', { exact: true })).toHaveValue('$1,942.50');
 

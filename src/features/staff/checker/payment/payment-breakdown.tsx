@@ -134,6 +134,7 @@ export function PaymentBreakdown({ control, detail, amounts }: PaymentBreakdownP
         <AdjustmentFields
           key={line.id}
           line={line}
+          isRefused={fieldState.invalid}
           onChange={(changes) => field.onChange(lines.map((one) => (one === line ? { ...one, ...changes } : one)))}
           onRemove={() => {
             field.onChange(lines.filter((one) => one !== line));
@@ -157,11 +158,13 @@ export function PaymentBreakdown({ control, detail, amounts }: PaymentBreakdownP
 interface AdjustmentFieldsProps {
   line: AdjustmentLine;
   number: number;
+  /** Some line is wrong, not always this one. */
+  isRefused: boolean;
   onChange: (changes: Partial<AdjustmentLine>) => void;
   onRemove: () => void;
 }
 
-const AdjustmentFields = ({ line, number, onChange, onRemove }: AdjustmentFieldsProps) => (
+const AdjustmentFields = ({ line, number, isRefused, onChange, onRemove }: AdjustmentFieldsProps) => (
   <div role="group" aria-label={`Ajuste ${number}`} className="flex items-center gap-2 py-1">
     <div className="w-32 shrink-0">
       <SelectField
@@ -176,6 +179,7 @@ const AdjustmentFields = ({ line, number, onChange, onRemove }: AdjustmentFields
     <Input
       aria-label="Descripción"
       placeholder="Descripción..."
+      aria-invalid={(isRefused && Number(line.amount) > 0 && !line.description.trim()) || undefined}
       value={line.description}
       onChange={({ target }) => onChange({ description: target.value })}
     />
@@ -184,6 +188,7 @@ const AdjustmentFields = ({ line, number, onChange, onRemove }: AdjustmentFields
         aria-label="Monto del ajuste"
         signed
         placeholder="0"
+        aria-invalid={(isRefused && Number(line.amount) < 0) || undefined}
         value={line.amount}
         onChange={(amount) => onChange({ amount })}
       />

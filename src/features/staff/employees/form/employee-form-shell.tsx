@@ -23,6 +23,8 @@ interface EmployeeFormShellProps {
   description: string;
   submitLabel: string;
   disabledReason: string | undefined;
+  /** How many fields of the identity are. */
+  alsoInvalid?: number;
   tab: EmployeeFormTab;
   onTab: (tab: EmployeeFormTab) => void;
   onSubmit: (values: EmployeeFormState) => unknown;

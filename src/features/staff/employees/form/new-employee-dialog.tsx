@@ -156,6 +156,7 @@ export function NewEmployeeDialog({ initialEmail, ...dialog }: NewEmployeeDialog
       description="Completa la información para registrar un nuevo empleado."
       submitLabel="Guardar Empleado"
       disabledReason={creating.reason}
+      alsoInvalid={Object.values(identity.fieldErrors).filter(Boolean).length}
       tab={tab}
       onTab={setTab}
       onSubmit={save}

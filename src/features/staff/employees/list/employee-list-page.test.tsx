@@ -245,10 +245,15 @@ test("the e-mail of a new account is not taken for somebody else's when its crea
   const requests = installFakeServer(answers);
   await open({ path: '/employees' });
   await button('Nuevo Empleado').click();
+  await button('Guardar Empleado').click();
+  await expectText('Hay 5 campos por corregir');
+  await expect.element(field('Correo Electrónico *')).toHaveFocus();
   await field('Nombre *').fill('Eva');
   await field('Correo Electrónico *').fill('eva@x.mx');
   await page.getByRole('combobox', { name: 'Puesto' }).click();
   await page.getByRole('option', { name: 'Cajero' }).click();
+  // The position brought the role.
+  await expectNoText('Debes seleccionar un rol para el empleado.');
   await field('Fecha de Inicio *').fill('2026-01-05');
   await button('Guardar Empleado').click();
   await expect.element(page.getByRole('dialog').getByText(/puede que el empleado sí se haya creado/)).toBeVisible();

@@ -113,8 +113,11 @@ test("registering: the salary of one employee is never left for the next, and a 
   const requests = installFakeServer({ 'POST /employee-payments': () => answers.shift()!() });
   await show({ rows: { employeePayments: [payment({ period_end: thisMonth(15), status: 'PAID' })] } });
   await button('Nuevo Pago').click();
+  await press(dialog('Registrar Pago de Nómina').getByRole('button', { name: 'Registrar Pago' }));
+  await expectText('Hay 2 campos por corregir');
   await chooseEmployee('ana');
   await expect.element(field('Sueldo Base *')).toHaveValue('9,000.00');
+  await expectNoText(/por corregir/);
   await expect.element(field('Inicio del Periodo *')).toHaveValue(thisMonth(16));
   await field('Inicio del Periodo *').fill(thisMonth(20));
   await chooseEmployee('beto');

@@ -131,7 +131,7 @@ export function RegisterPayrollPaymentDialog({ open, onOpenChange }: RegisterPay
   }
 
   function chooseEmployee(id: string) {
-    form.setValue('employeeId', id, { shouldValidate: form.formState.isSubmitted });
+    form.setValue('employeeId', id);
     const salary = showsSalaries ? salaryOrNull(employeeOf(id)?.monthlySalary) : null;
     const proposed = salary === null ? null : toCents(salary);
     // An amount that came from the previous employee's salary must not be paid to this one.
