@@ -24,13 +24,13 @@ export const DataRow = memo(function DataRow<Row extends DataTableRow>({ row, is
       className="outline-none focus:shadow-[inset_2px_0_0_var(--accent-tone)]"
     >
       {row.getVisibleCells().map((cell) => {
-        const { align, minWidth, yields, className } = cell.column.columnDef.meta ?? {};
+        const { align, minWidth, className } = cell.column.columnDef.meta ?? {};
         return (
           <TableCell
             key={cell.id}
             minWidth={minWidth}
             pinned={ACTION_COLUMNS.has(cell.column.id)}
-            className={mergeClassNames(align === 'right' && 'text-right', yields && 'max-xl:hidden', className)}
+            className={mergeClassNames(align === 'right' && 'text-right', className)}
           >
             <ColumnPart draw={cell.column.columnDef.cell} context={cell.getContext()} />
           </TableCell>

@@ -28,7 +28,7 @@ export function HeaderCell<Row extends DataTableRow>({ header, filter, onFilter,
       aria-sort={order ? (order === 'asc' ? 'ascending' : 'descending') : undefined}
       pinned={ACTION_COLUMNS.has(column.id)}
       style={{ width: meta.width }}
-      className={mergeClassNames(meta.align === 'right' && 'text-right', meta.yields && 'max-xl:hidden')}
+      className={meta.align === 'right' ? 'text-right' : undefined}
     >
       <div className="inline-flex items-center gap-1">
         {canSort ? (

@@ -1,7 +1,7 @@
 import { Trash2 } from 'lucide-react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { okListResult } from '@main/bridge/envelope';
 import { setPreviewLabel } from '../preview/preview-writes';
 import { toast } from '../ui/feedback/toast';
@@ -200,6 +200,29 @@ test('hidden columns are stored, except in a role preview, and one column always
   await expect.element(screen.getByRole('checkbox', { name: 'Tipo' })).toBeDisabled();
   await press('Mostrar todas');
   expect(headers()).toEqual(['Nombre', 'Precio', 'Tipo']);
+});
+
+test('a narrow table hides the columns that yield, says so in the picker, and shows one that is asked for', async () => {
+  await page.viewport(900, 900);
+  onTestFinished(() => page.viewport(1366, 900));
+  const yielding = columns.map((column) =>
+    column.header === 'Precio' ? { ...column, meta: { yields: true } } : column,
+  );
+  const { screen, press, headers } = await show({
+    columns: yielding as DataTableColumn<Plan>[],
+    columnPicker: { storageKey: KEY },
+  });
+  expect(headers()).toEqual(['Nombre', 'Tipo']);
+  await press('Columnas');
+  const price = screen.getByRole('checkbox', { name: 'Precio' });
+  await expect.element(price).not.toBeChecked();
+  await screen.getByRole('checkbox', { name: 'Tipo' }).click();
+  expect([headers(), localStorage.getItem(KEY)]).toEqual([['Nombre'], '["kind_of"]']);
+  await price.click();
+  expect([headers(), localStorage.getItem(KEY)]).toEqual([['Nombre', 'Precio'], '["kind_of"]']);
+  await price.click();
+  await page.viewport(1366, 900);
+  await expect.poll(headers).toEqual(['Nombre']);
 });
 
 test('an empty list says what to do first, and one that was narrowed down says to change that', async () => {

@@ -17,6 +17,7 @@ import { Button } from '../ui/controls/button';
 import { KeyHint } from '../ui/controls/kbd';
 import { Card, CardFooter } from '../ui/display/card';
 import { dataStateOf } from '../ui/feedback/data-state';
+import { useElementSize } from '../ui/hooks/use-element-size';
 import { useLatestRef } from '../ui/hooks/use-latest-ref';
 import { Table, TableBody, TableHeader } from '../ui/lists/table';
 import { ColumnPart } from './column-part';
@@ -123,7 +124,8 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
   // The last row of the last page has gone.
   if (pagination.pageIndex >= pageCount) setPagination({ ...pagination, pageIndex: pageCount - 1 });
 
-  const { hideable, hidden, setHidden, layout } = useHiddenColumns(columns, columnPicker?.storageKey);
+  const [frame, frameSize] = useElementSize();
+  const { hideable, hidden, setHidden, layout } = useHiddenColumns(columns, frameSize?.width, columnPicker?.storageKey);
 
   const table = useTable({
     features: dataTableFeatures,
@@ -245,7 +247,7 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
           rowCount={rowCount}
         />
       )}
-      <Table containerClassName="min-h-0 flex-1 scroll-pt-9 scroll-pr-20">
+      <Table containerRef={frame} containerClassName="min-h-0 flex-1 scroll-pt-9 scroll-pr-20">
         <TableHeader className="sticky top-0 z-1">
           {table.getHeaderGroups().map((group) => (
             <tr key={group.id}>

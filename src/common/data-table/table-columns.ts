@@ -21,7 +21,7 @@ interface ColumnMeta {
   width?: string;
   /** Lets a column of long texts shrink down to this CSS width. Other columns are never narrower than their content. */
   minWidth?: string;
-  /** Leaves a narrow window to the other columns. Not for one with a filter, which couldn't be reached. */
+  /** Leaves a narrow table to the other columns until the user asks for it. It must be one that can be hidden. */
   yields?: true;
   /** Of the cells. */
   className?: string;
@@ -54,6 +54,7 @@ const RESERVED_COLUMNS = new Set([...SELECTION_COLUMNS, 'settings']);
 export interface HideableColumn {
   id: string;
   label: string;
+  yields: boolean;
 }
 
 export function hideableColumnsOf<Row extends DataTableRow>(
@@ -66,6 +67,6 @@ export function hideableColumnsOf<Row extends DataTableRow>(
     const header: unknown = column.header;
     const label = typeof header === 'function' && header.length === 0 ? (header as () => unknown)() : header;
     const isHideable = id && typeof label === 'string' && column.enableHiding !== false && !RESERVED_COLUMNS.has(id);
-    return isHideable ? [{ id, label }] : [];
+    return isHideable ? [{ id, label, yields: column.meta?.yields === true }] : [];
   });
 }

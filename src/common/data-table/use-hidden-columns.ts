@@ -23,20 +23,36 @@ function storeHiddenColumns(storageKey: string, hidden: readonly string[]): void
   }
 }
 
-/** Without a key nothing is kept. `layout` tells two choices apart. */
+/** A table narrower than this has no room for the columns that yield. */
+const FULL_WIDTH = 980;
+
+/**
+ * Without a key nothing is kept. In a narrow table the columns that yield are hidden until the user asks for them, which
+ * is not kept. `layout` tells two choices apart.
+ */
 export function useHiddenColumns<Row extends DataTableRow>(
   columns: readonly DataTableColumn<Row>[],
+  tableWidth: number | undefined,
   storageKey?: string,
 ) {
   const hideable = useMemo(() => hideableColumnsOf(columns), [columns]);
   const hideableIds = hideable.map(({ id }) => id);
-  const [hidden, setHidden] = useState<ReadonlySet<string>>(
+  const [chosen, setChosen] = useState<ReadonlySet<string>>(
     () => new Set(storageKey ? readHiddenColumns(storageKey, hideableIds) : []),
   );
-  const layout = JSON.stringify(hideableIds.filter((id) => hidden.has(id)));
+  const kept = JSON.stringify(hideableIds.filter((id) => chosen.has(id)));
   const ids = hideableIds.join();
   useEffect(() => {
-    if (storageKey) storeHiddenColumns(storageKey, JSON.parse(layout));
-  }, [storageKey, layout, ids]);
-  return { hideable, hidden, setHidden, layout };
+    if (storageKey) storeHiddenColumns(storageKey, JSON.parse(kept));
+  }, [storageKey, kept, ids]);
+
+  const [wanted, setWanted] = useState<ReadonlySet<string>>(new Set());
+  const isNarrow = tableWidth !== undefined && tableWidth < FULL_WIDTH;
+  const yielding = hideable.filter(({ id, yields }) => isNarrow && yields && !wanted.has(id)).map(({ id }) => id);
+  const hidden: ReadonlySet<string> = new Set([...chosen, ...yielding]);
+  const setHidden = (next: ReadonlySet<string>) => {
+    setChosen(new Set([...next].filter((id) => chosen.has(id) || !yielding.includes(id))));
+    setWanted(new Set([...wanted, ...yielding].filter((id) => !next.has(id))));
+  };
+  return { hideable, hidden, setHidden, layout: [...hidden].join() };
 }
