@@ -13,6 +13,7 @@ import { Button, type ButtonProps } from '../ui/controls/button';
 import type { ButtonVariant } from '../ui/controls/button-variants';
 import { PageLink } from '../ui/controls/page-link';
 import { Badge } from '../ui/display/badge';
+import { Status } from '../ui/display/status';
 import { Hint } from '../ui/overlays/tooltip';
 
 /** True: one step back in the window's history; a path: there. */
@@ -80,19 +81,23 @@ export const HEADER_BADGE_COLORS = {
 export interface HeaderBadge {
   label: string;
   icon?: ReactNode;
-  color?: keyof typeof HEADER_BADGE_COLORS;
+  /** "normal" is a dot and quiet text, as the normal state of a thing in a list. */
+  color?: keyof typeof HEADER_BADGE_COLORS | 'normal';
   /** A dot that highlights something in progress. */
   pulse?: boolean;
   className?: string;
 }
 
-export const PageHeaderBadge = ({ label, icon, color = 'neutral', pulse, className }: HeaderBadge) => (
-  <Badge className={mergeClassNames(HEADER_BADGE_COLORS[color], className)}>
-    {pulse && <span aria-hidden className="size-1.5 animate-pulse rounded-full bg-current" />}
-    {icon}
-    {label}
-  </Badge>
-);
+export const PageHeaderBadge = ({ label, icon, color = 'neutral', pulse, className }: HeaderBadge) =>
+  color === 'normal' ? (
+    <Status className={className}>{label}</Status>
+  ) : (
+    <Badge className={mergeClassNames(HEADER_BADGE_COLORS[color], className)}>
+      {pulse && <span aria-hidden className="size-1.5 animate-pulse rounded-full bg-current" />}
+      {icon}
+      {label}
+    </Badge>
+  );
 
 export interface HeaderAction {
   label: string;

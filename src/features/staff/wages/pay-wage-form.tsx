@@ -123,8 +123,8 @@ function DaysToReview({ cuentas, form, disabled }: FiguresProps) {
         disabled={disabled}
         checked={form.revision.checked}
         onCheckedChange={form.revision.set}
-        error={form.revision.error}
       />
+      {form.revision.missing && <p className="text-sm text-secondary">{form.revision.missing}</p>}
     </Alert>
   );
 }
@@ -149,7 +149,7 @@ function Corrections({ cuentas, form, disabled }: FiguresProps) {
             />
           ))}
           {form.hayDescartes && (
-            <Field label="Motivo del acuerdo" mark="required" hint="Lo verá el empleado." error={agreement.error}>
+            <Field label="Motivo del acuerdo" mark="required" hint="Lo verá el empleado." {...agreement.note}>
               <Textarea
                 rows={2}
                 maxLength={MAX_ADJUSTMENT_REASON_LENGTH}
@@ -180,7 +180,7 @@ function Corrections({ cuentas, form, disabled }: FiguresProps) {
 /** How the amount differs from the proposal. */
 function differenceText({ check, sugeridoConAjuste, importeCents, amount }: WageForm): string | undefined {
   const { pideMotivo, totalCents } = check;
-  if (!pideMotivo || totalCents === null || sugeridoConAjuste === null || amount.error) return undefined;
+  if (!pideMotivo || totalCents === null || sugeridoConAjuste === null || amount.note.error) return undefined;
   const difference = totalCents - sugeridoConAjuste;
   const direction = difference > 0 ? 'más' : 'menos';
   return `${money(Math.abs(difference))} ${direction} que el sugerido${importeCents > 0 ? ' con el ajuste' : ''}. Explica el motivo: el dueño lo verá marcado.`;
@@ -328,7 +328,12 @@ export function PayWageForm({ empleado, pago, onPagado }: PayWageFormProps) {
           <LoadingSpinner text="Calculando el sugerido…" className="py-6" />
         )}
         <div>
-          <Field label="Monto a pagar" mark="required" error={form.amount.error} hint={differenceText(form)}>
+          <Field
+            label="Monto a pagar"
+            mark="required"
+            {...form.amount.note}
+            hint={form.amount.note.hint ?? differenceText(form)}
+          >
             <Input
               inputMode="decimal"
               autoComplete="off"
@@ -339,7 +344,7 @@ export function PayWageForm({ empleado, pago, onPagado }: PayWageFormProps) {
             />
           </Field>
           {check.pideMotivo && (
-            <Field label="Motivo de la diferencia" mark="required" error={form.reason.error}>
+            <Field label="Motivo de la diferencia" mark="required" {...form.reason.note}>
               <Input
                 maxLength={MAX_DIFFERENCE_REASON_LENGTH}
                 placeholder="Ej. cubrió la clase del sábado 17 (5 h)"

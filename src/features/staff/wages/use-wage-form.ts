@@ -28,19 +28,24 @@ interface WageFormInput {
 /** Shown under the fields that they are about; any other in the alert line. */
 const AMOUNT_FIELDS: readonly string[] = ['totalAmount', 'cashAmount'];
 
+/** What is missing in a field is no error before somebody has typed there. */
+const noteOf = (typed: string | null, missing: string | undefined, refusal?: string) =>
+  typed === null && !refusal ? { hint: missing } : { error: missing ?? refusal };
+
 const NO_OVERTIME = { minutos: 0, centavos: 0 };
 
 export function useWageForm({ empleado, cuentas, error, cajon, enviando }: WageFormInput) {
   const [choices, setChoices] = useState<AdjustmentChoices>({});
-  const [agreement, setAgreement] = useState('');
+  const [typedAgreement, setAgreement] = useState<string | null>(null);
   const [typedAmount, setTypedAmount] = useState<string | null>(null);
   const [typedReason, setTypedReason] = useState<string | null>(null);
   const [paysOvertime, setPaysOvertime] = useState(false);
   const [reviewedDays, setReviewedDays] = useState<string | null>(null);
   const [fieldError, setFieldError] = useState<WagePayoutFieldError | null>(null);
-  useDialogEdits({ choices, agreement, typedAmount, typedReason, paysOvertime });
+  useDialogEdits({ choices, typedAgreement, typedAmount, typedReason, paysOvertime });
   const veElCajon = useFigure('sales.day_sales.expected_cash') === 'show';
 
+  const agreement = typedAgreement ?? '';
   const { sugerido = null, ajuste } = cuentas ?? {};
   const candidatos = ajuste?.candidatos ?? [];
   const { entradas, importeCents } = applyAdjustmentChoices({ candidatos }, choices, agreement);
@@ -103,7 +108,7 @@ export function useWageForm({ empleado, cuentas, error, cajon, enviando }: WageF
       setChoices((last) => ({ ...last, [adjustmentKey(entrada.payout_id, entrada.d)]: choice })),
     ),
     hayDescartes,
-    agreement: { value: agreement, error: agreementError, set: changing(setAgreement) },
+    agreement: { value: agreement, note: noteOf(typedAgreement, agreementError), set: changing(setAgreement) },
     sugeridoConAjuste,
     extra: {
       ...extra,
@@ -122,17 +127,17 @@ export function useWageForm({ empleado, cuentas, error, cajon, enviando }: WageF
     },
     revision: {
       checked: revisados,
-      error: errores.revision,
+      missing: errores.revision,
       set: (checked: boolean) => setReviewedDays(checked ? shownDays : null),
     },
     amount: {
       value: amount,
-      error: cuentas && (errores.monto ?? fieldErrorFor(isAmountField)),
+      note: noteOf(typedAmount, cuentas && errores.monto, fieldErrorFor(isAmountField)),
       set: changing(setTypedAmount),
     },
     reason: {
       value: reason,
-      error: errores.motivo ?? fieldErrorFor(isReasonField),
+      note: noteOf(typedReason, errores.motivo, fieldErrorFor(isReasonField)),
       set: changing(setTypedReason),
     },
     enCajaCents,

@@ -162,6 +162,18 @@ it('takes only an amount that can be read in one way, asks why it differs, and l
   ]);
 });
 
+it('a form that opens with nothing to pay says what is missing, and calls it an error once an amount was typed', async () => {
+  await openForm({ rows: { ...ROWS, employeeAttendance: [] } });
+  const missing = page.getByText('El monto debe ser mayor que cero.');
+  await expect.element(missing).toBeVisible();
+  await expect.element(field('Monto a pagar')).toHaveValue('0.00');
+  await expect.element(field('Monto a pagar')).not.toBeInvalid();
+  await expect.element(pay).toBeDisabled();
+  await field('Monto a pagar').fill('0');
+  await expect.element(field('Monto a pagar')).toBeInvalid();
+  await expect.element(missing).toBeVisible();
+});
+
 it('does not pay again after an attempt whose answer was lost', async () => {
   const { replica } = await openForm();
   const store = replica.adapter.executeBatch;

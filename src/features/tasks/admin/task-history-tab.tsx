@@ -6,9 +6,10 @@ import { formatDayLocale, formatInZone } from '@/common/days/date-texts';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { groupBy } from '@/common/group-by';
 import { personFullName } from '@/common/people/person-name';
-import { Badge } from '@/common/ui/display/badge';
+import { countOf } from '@/common/text/counts';
 import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { FigureTile } from '@/common/ui/display/figure-tile';
+import { Status } from '@/common/ui/display/status';
 import { DataView, FailedNotice } from '@/common/ui/feedback/data-view';
 import { SkeletonRows } from '@/common/ui/feedback/skeleton';
 import { Combobox } from '@/common/ui/fields/combobox';
@@ -111,9 +112,7 @@ function AssigneeCard({ tasks }: { tasks: readonly [TaskInstance, ...TaskInstanc
       <CardHeader className="items-center pb-2">
         <CardTitle>{name}</CardTitle>
         {assignedUser?.email && <span className="text-sm text-secondary">{assignedUser.email}</span>}
-        <Badge color="green" className="ml-auto">
-          {tasks.length} completadas
-        </Badge>
+        <Status className="ml-auto">{countOf(tasks.length, 'completada', 'completadas')}</Status>
       </CardHeader>
       <ul className="divide-y divide-line-faint border-t border-line">
         {visibles.map((task) => (

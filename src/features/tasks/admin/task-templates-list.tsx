@@ -60,7 +60,9 @@ export function TaskTemplatesList({ read, onEdit }: TaskTemplatesListProps) {
         description="Esta acción no se puede deshacer. La plantilla será eliminada permanentemente, pero las tareas ya generadas seguirán existiendo."
         isDeleting={deleting.isPending}
         onDelete={remove}
-      />
+      >
+        <p className="font-medium">{deletion.subject?.title}</p>
+      </DeletionDialog>
     </Card>
   );
 }

@@ -1,6 +1,7 @@
 /** One employee's pay period, one day a row, with what each day is worth. */
 import type { ReactNode } from 'react';
 import { SensitiveValue, useFigure } from '@/common/access-guards/sensitive-value';
+import type { DayString } from '@/common/days/calendar-days';
 import { withoutSeconds } from '@/common/days/clock-times';
 import { formatDayLocale } from '@/common/days/date-texts';
 import type { Pesos } from '@/common/money/cents';
@@ -95,7 +96,11 @@ function PeriodDetail({ days, summary, employee }: EmployeePeriodDetail) {
         <TableHeader>
           <tr>
             {COLUMNS.map((title) => (
-              <TableHead key={title} className={AMOUNT_COLUMNS.includes(title) ? 'text-right' : undefined}>
+              <TableHead
+                key={title}
+                // In two lines where the window is narrow: the day's total must be in sight.
+                className={mergeClassNames('whitespace-normal', AMOUNT_COLUMNS.includes(title) && 'text-right')}
+              >
                 {title}
               </TableHead>
             ))}
@@ -154,6 +159,9 @@ const OVERTIME_NOTE = 'Tiempo extra: no está en el total del día; se paga sól
 const NO_EXIT_NOTE =
   'La entrada se registró pero la salida no: esta jornada cuenta 0 horas hasta que alguien la cierre.';
 
+/** "09 mar". The platform puts a hyphen in between. */
+const dayText = (day: DayString) => formatDayLocale(day, { day: '2-digit', month: 'short' }).replace('-', ' ');
+
 const shownTime = (time: string | null) => (time ? withoutSeconds(time) : '-');
 
 const amount = (pesos: Pesos, sign: '' | '-' | '+', tone?: string) =>
@@ -177,7 +185,7 @@ function DayRow({ day }: { day: PayrollDayBreakdown }) {
         status === 'day_off' && 'text-secondary',
       )}
     >
-      <TableCell>{formatDayLocale(day.date, { day: '2-digit', month: 'short' })}</TableCell>
+      <TableCell>{dayText(day.date)}</TableCell>
       <TableCell>
         {day.dayName} {day.isHoliday && <Badge color="blue">{day.holidayName}</Badge>}
       </TableCell>

@@ -4,7 +4,7 @@ import { useMemo } from 'react';
 import { mapRead, type Read } from '@/common/async/read';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { withoutSeconds } from '@/common/days/clock-times';
-import { formatDayLocale } from '@/common/days/date-texts';
+import { formatDay, formatDayLocale } from '@/common/days/date-texts';
 import { QUERY_KEYS } from '@/common/query-keys';
 import { useRows } from '@/common/replica/use-rows';
 import { type AttendanceRecord, mapAttendanceRow } from '@/common/rules/payroll/attendance-records';
@@ -67,18 +67,15 @@ export function EmployeeAttendanceTab({ employee }: { employee: Employee }) {
   );
 }
 
-/** Leaves room for the notes. */
-const DAY = { weekday: 'long', day: 'numeric', month: 'short', year: 'numeric' } as const;
-
 const timeText = (time: string | null) => (time ? withoutSeconds(time) : '—');
 
 const COLUMNS: readonly VirtualColumn<AttendanceRecord>[] = [
   {
     id: 'day',
     header: 'Día',
-    width: '14rem',
+    width: '12rem',
     className: 'font-medium first-letter:uppercase',
-    cell: ({ date }) => formatDayLocale(date, DAY),
+    cell: ({ date }) => `${formatDayLocale(date, { weekday: 'long' })}, ${formatDay(date)}`,
   },
   { id: 'status', header: 'Estado', width: '8.5rem', cell: ({ status }) => <AttendanceStatus status={status} /> },
   { id: 'in', header: 'Entrada', width: '5.5rem', cell: ({ checkIn }) => timeText(checkIn) },

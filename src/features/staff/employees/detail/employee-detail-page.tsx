@@ -127,7 +127,7 @@ function EmployeeDetail({ employee, onEdit }: EmployeeDetailProps) {
         {...BACK}
         title={name}
         subtitle={facts.filter(Boolean).join(' • ')}
-        badges={[isActive ? { label: 'Activo', color: 'emerald' } : { label: 'Inactivo', color: 'rose' }]}
+        badges={[isActive ? { label: 'Activo', color: 'normal' } : { label: 'Inactivo', color: 'rose' }]}
         actions={[
           {
             label: 'Restablecer Contraseña',

@@ -1,7 +1,7 @@
 /** Who an employee is and how to reach them. */
 import { Mail, Phone } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { formatDayLocale } from '@/common/days/date-texts';
+import { formatDay } from '@/common/days/date-texts';
 import { ExternalLink, mailtoHref, telHref } from '@/common/links/outside-links';
 import { MemberAvatar } from '@/common/people/member-avatar';
 import { Card, CardContent } from '@/common/ui/display/card';
@@ -9,10 +9,7 @@ import { Fact, Facts } from '@/common/ui/display/facts';
 import type { Employee } from '@/features/staff/records/public/employees';
 import { employeeName } from '../records/employee-texts';
 
-const day = (stored: string | null | undefined) =>
-  stored
-    ? formatDayLocale(stored.slice(0, 10), { day: 'numeric', month: 'short', year: 'numeric' })
-    : 'No especificada';
+const day = (stored: string | null | undefined) => (stored ? formatDay(stored.slice(0, 10)) : 'No especificada');
 
 export function EmployeeProfileCard({ employee }: { employee: Employee }) {
   const { user, workEmail, workPhone, startDate, emergencyContactName, emergencyContactPhone } = employee;

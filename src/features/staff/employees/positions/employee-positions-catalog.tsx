@@ -67,7 +67,11 @@ export function EmployeePositionsCatalog() {
                     <TableCell className="font-medium">{position.name}</TableCell>
                     <TableCell className="max-xl:hidden">{position.defaultDepartment || '—'}</TableCell>
                     <TableCell>{roles.find(({ key }) => key && key === position.roleKey)?.name ?? '—'}</TableCell>
-                    <TableCell>{position.payableFromCash ? <Status>Sí</Status> : 'No'}</TableCell>
+                    <TableCell>
+                      <Status tone={position.payableFromCash ? 'ok' : 'off'}>
+                        {position.payableFromCash ? 'Sí' : 'No'}
+                      </Status>
+                    </TableCell>
                     <TableCell>
                       {position.isActive ? <Status>Activo</Status> : <Status tone="off">Inactivo</Status>}
                     </TableCell>

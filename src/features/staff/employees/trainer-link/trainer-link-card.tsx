@@ -1,7 +1,7 @@
 /** A trainer's link to the member app: its state, how many members they advise there, and what may be done about it. */
 import { formatDistanceToNow } from 'date-fns';
 import { es } from 'date-fns/locale/es';
-import { Link2, Mail, RotateCw, Unlink } from 'lucide-react';
+import { Mail, RotateCw, Unlink } from 'lucide-react';
 import { useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
@@ -9,6 +9,7 @@ import { formatInZone, parseDateTime } from '@/common/days/date-texts';
 import { Button } from '@/common/ui/controls/button';
 import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge } from '@/common/ui/display/badge';
+import { Status } from '@/common/ui/display/status';
 import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import type { NuboLinkStatus } from '@/features/people/nubo-link/public/nubo-link';
@@ -51,11 +52,10 @@ function LinkBadge({ link }: { link: NuboLinkStatus }) {
   const { status, partnerName, nuboDisplayName, lastInviteAt, lastInviteExpiresAt } = link;
   if (status === 'active')
     return (
-      <Badge color="green">
-        <Link2 aria-hidden />
+      <Status>
         Vinculado a {partnerName}
         {nuboDisplayName && ` como @${nuboDisplayName}`}
-      </Badge>
+      </Status>
     );
   if (status === 'revoked')
     return (

@@ -16,7 +16,7 @@ import { formatPayPeriodRange } from '@/common/rules/payroll/wage-rules';
 import { ErrorDelServidor } from '@/common/server/server-error';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
-import { Badge } from '@/common/ui/display/badge';
+import { Status } from '@/common/ui/display/status';
 import { Alert } from '@/common/ui/feedback/alert';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { toast } from '@/common/ui/feedback/toast';
@@ -261,6 +261,8 @@ interface CutRowProps {
   onToggle: () => void;
 }
 
+const STATE_TONES = { default: 'off', orange: 'warning', green: 'ok' } as const;
+
 function CutRow({ cut, zone, part, isChosen, disabled, onToggle }: CutRowProps) {
   const { label, color } = cashCutStateBadge(cut);
   return (
@@ -279,7 +281,7 @@ function CutRow({ cut, zone, part, isChosen, disabled, onToggle }: CutRowProps) 
             : `Abierto ${formatDayMonthTime(cut.openedAt, zone)} · en el cajón`}
         </span>
       </span>
-      <Badge color={color}>{label}</Badge>
+      <Status tone={STATE_TONES[color]}>{label}</Status>
       <span className="text-right tabular-nums">
         <SensitiveValue figure="sales.day_sales.expected_cash">
           {formatMoney(cut.disponible)}

@@ -8,7 +8,7 @@ import type { FigureMode } from '@/common/access/effective-access';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
-import { formatInZone, parseDateTime } from '@/common/days/date-texts';
+import { formatDay, parseDateTime } from '@/common/days/date-texts';
 import { formatMoney, formatMoneyChange } from '@/common/money/money-display';
 import { formatDuration } from '@/common/rules/payroll/checker-times';
 import {
@@ -306,10 +306,7 @@ const PAYROLL_PAYMENT_COLUMNS: readonly DataTableColumn<PayrollPaymentRow>[] = [
     header: 'Fecha de Pago',
     enableSorting: true,
     meta: { filterVariant: 'date' },
-    cell: ({ row }) => {
-      const paidAt = parseDateTime(row.original.paidAt);
-      return paidAt ? formatInZone(paidAt, { day: 'numeric', month: 'short', year: 'numeric' }) : '—';
-    },
+    cell: ({ row }) => formatDay(parseDateTime(row.original.paidAt)),
   },
   {
     accessorKey: 'paymentMethod',
