@@ -124,7 +124,7 @@ describe('a shift that was left open', () => {
     });
     await button('Cerrar turno y registrar entrada').click();
     await expectText('El turno abierto cambió');
-    await expectText(/entrada 14:00:00/);
+    await expectText(/entrada 14:00$/);
     await replica.sync({ employeeAttendance: [{ id: 'other', clock_out: '2026-03-03T23:00:00Z' }] });
     await button('Cerrar turno y registrar entrada').click();
     await vi.waitFor(() => expect(onActionComplete).toHaveBeenCalledOnce());

@@ -52,7 +52,7 @@ export function ClosePreviousForm(props: ClosePreviousFormProps) {
   return (
     <>
       <Alert kind="warning" title="Turno abierto sin salida">
-        {day && `${day} · `}entrada {shift.checkIn ?? formatAttendanceTime(shift.clockIn, timeZone)}
+        {day && `${day} · `}entrada {formatAttendanceTime(shift.clockIn, timeZone)}
       </Alert>
       <Field
         id="previous-clock-out"
