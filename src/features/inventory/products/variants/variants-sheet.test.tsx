@@ -133,7 +133,7 @@ test('the product goes with its last variant, unless new ones wait to be saved',
   expect(await replica.rows('productVariantGroups')).toHaveLength(1);
 
   await button('Agregar sabor').click();
-  await field('Sabor 2').fill('Uva');
+  await userEvent.keyboard('Uva');
   await field('SKU de Uva').fill('UVA');
   await deleteVariant('Fresa');
   await expectText('Guarda para conservar el producto con los sabores nuevos.');

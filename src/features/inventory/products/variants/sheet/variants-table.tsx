@@ -1,6 +1,7 @@
 /** The section "Variantes": codes, price and stock of each variant. */
 import { ArrowDown, ArrowUp, ExternalLink, Plus, Trash2, Unlink, X } from 'lucide-react';
-import { type ComponentProps, type KeyboardEvent, memo, type ReactNode } from 'react';
+import { type ComponentProps, type KeyboardEvent, memo, type ReactNode, useRef } from 'react';
+import { flushSync } from 'react-dom';
 import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
@@ -26,7 +27,7 @@ import type { FilasDeLaHoja } from './use-sheet-rows';
 const LONGEST_SKU_BASE = 30;
 
 /** Pixels: the columns beside the SKU, and a capital letter in its cell. */
-const OTHER_COLUMNS = 520;
+const OTHER_COLUMNS = 516;
 const LETTER = 9;
 const CELL_PADDING = 22;
 
@@ -89,6 +90,13 @@ export function TablaDeVariantes(props: TablaDeVariantesProps) {
     limpiarEspacios(sheet.rows[0]?.variantName ?? '') || 'Mango',
   );
   const skuWidth = skuWidthOf(sheet);
+  const body = useRef<HTMLTableSectionElement>(null);
+
+  /** The new row takes the focus, so that its name can be typed at once. */
+  function add() {
+    flushSync(sheet.add);
+    body.current?.lastElementChild?.querySelector('input')?.focus();
+  }
   return (
     <div className="flex flex-col gap-2">
       <p>
@@ -127,7 +135,7 @@ export function TablaDeVariantes(props: TablaDeVariantesProps) {
                 <span className="sr-only">Orden</span>
               </TableHead>
               <TableHead>{axis.title}</TableHead>
-              <TableHead className="w-34">Código de barras</TableHead>
+              <TableHead className="w-33">Código de barras</TableHead>
               <TableHead style={{ width: skuWidth }}>SKU</TableHead>
               <TableHead className="w-20 text-right">Precio</TableHead>
               <TableHead className="w-13 text-right">Stock</TableHead>
@@ -137,7 +145,7 @@ export function TablaDeVariantes(props: TablaDeVariantesProps) {
               </TableHead>
             </tr>
           </TableHeader>
-          <TableBody>
+          <TableBody ref={body}>
             {sheet.rows.map((row, place) => (
               <FilaDeVariante
                 key={row.clave}
@@ -158,14 +166,7 @@ export function TablaDeVariantes(props: TablaDeVariantesProps) {
           </TableBody>
         </Table>
       </div>
-      <Button
-        variant="neutral"
-        text
-        size="small"
-        icon={<Plus aria-hidden />}
-        onClick={sheet.add}
-        className="self-start"
-      >
+      <Button variant="neutral" text size="small" icon={<Plus aria-hidden />} onClick={add} className="self-start">
         Agregar {axis.word}
       </Button>
       <p className="text-xs text-secondary">
