@@ -185,6 +185,8 @@ function DayButtons({ control, name, label, days }: DayButtonsProps) {
           return (
             <Button
               key={option.day}
+              // Takes the focus when none is chosen.
+              ref={option === days[0] ? field.ref : undefined}
               size="small"
               variant={isChosen ? 'primary' : 'neutral'}
               aria-pressed={isChosen}

@@ -76,6 +76,7 @@ test('a template is created for a role, changed without internet, and deleted', 
   await choose('Rol *', 'Recepción');
   await button('Crear plantilla').click();
   await expectText('Selecciona al menos un día del mes');
+  await expect.element(button('1')).toHaveFocus();
   for (const day of ['15', '3', '20', '15']) await button(day).click();
   await button('Crear plantilla').click();
   await expectText('La nueva plantilla de tarea ha sido creada');

@@ -52,6 +52,9 @@ export function WeekFields({ value, onChange, disabled }: WeekFieldsProps) {
                 disabled={disabled}
                 onChange={(time) => change(dayOfWeek, { endTime: time })}
               />
+              {!(startTime && endTime) && (
+                <span className="text-sm text-warning">Sin las dos horas cuenta como descanso</span>
+              )}
             </>
           ) : (
             <span className="text-secondary">Día de descanso</span>

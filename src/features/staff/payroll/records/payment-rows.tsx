@@ -365,11 +365,23 @@ const EMPLOYEE_COLUMN: DataTableColumn<PayrollPaymentRow> = {
   cell: ({ row }) => <CellText>{row.original.employeeName ?? 'Empleado'}</CellText>,
 };
 
+/** Beside the employees' names a narrow table has no room for these either. */
+const BESIDE_NAMES: ReadonlySet<string> = new Set(['paidAt', 'paymentMethod']);
+
+const COLUMNS_OF_ALL = [
+  EMPLOYEE_COLUMN,
+  ...PAYROLL_PAYMENT_COLUMNS.map((column) =>
+    'accessorKey' in column && BESIDE_NAMES.has(String(column.accessorKey))
+      ? { ...column, meta: { ...column.meta, yields: true as const } }
+      : column,
+  ),
+];
+
 /** `ofAll`: the table has the payments of all employees, so each row names its own. */
 export function usePayrollPaymentColumns(figure: FigureKey, { ofAll = false } = {}) {
   const mode: FigureMode = useFigure(figure);
   return useMemo(() => {
-    const columns = ofAll ? [EMPLOYEE_COLUMN, ...PAYROLL_PAYMENT_COLUMNS] : PAYROLL_PAYMENT_COLUMNS;
+    const columns = ofAll ? COLUMNS_OF_ALL : PAYROLL_PAYMENT_COLUMNS;
     return mode === 'show' ? columns : columns.map(withoutAmountTools);
   }, [mode, ofAll]);
 }
