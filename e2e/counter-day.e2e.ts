@@ -111,11 +111,10 @@ test('open, sell, register, owe, cancel, count and close: drawer, backend and ti
   await page.getByRole('option').first().waitFor();
   await press('Enter', 'Tab', 'Tab', 'Tab', 'Enter');
   await focused('Nombre completo');
-  await press('Enter');
+  await page.getByRole('button', { name: 'Siguiente' }).click();
   await page.getByRole('checkbox', { name: /^Declaro/ }).press('Space');
-  await press('Enter');
-  await focused('Registrar Socio');
-  await press('Enter');
+  await page.getByRole('button', { name: 'Siguiente' }).click();
+  await page.getByRole('button', { name: 'Registrar Socio' }).click();
   await focused('Ir al Punto de Venta');
   await press('Enter');
 

@@ -51,13 +51,12 @@ async function openFrontDesk() {
     await page.getByRole('option', { name: /cent/i }).first().click();
     await pressButton(/Siguiente|Continuar/);
     await focused('Nombre completo');
-    await press('Enter');
+    await page.getByRole('button', { name: 'Siguiente' }).click();
     await page.getByRole('checkbox', { name: /^Declaro/ }).press('Space');
+    await page.getByRole('button', { name: 'Siguiente' }).click();
+    await page.getByRole('button', { name: 'Registrar Socio' }).click();
+    await focused('Ir al Punto de Venta');
     await press('Enter');
-    for (const step of ['Registrar Socio', 'Ir al Punto de Venta']) {
-      await focused(step);
-      await press('Enter');
-    }
   }
 
   async function chargeInCash() {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { openGym } from './gym';
 
 test('a gym without any records registers its first member and creates its first product', async () => {
-  const { service, page, goTo, see, choose, focused, press, pressButton } = await openGym({ as: 'direccion' });
+  const { service, page, goTo, see, choose, focused, pressButton } = await openGym({ as: 'direccion' });
 
   await goTo('#/members/new');
   const typed = { Teléfono: '4429990011', Nombre: 'Zoraida', Apellido: 'Núñez', 'Fecha de Nacimiento': '05061990' };
@@ -13,11 +13,10 @@ test('a gym without any records registers its first member and creates its first
   await page.getByRole('option', { name: /^Centro/ }).click();
   await pressButton('Siguiente');
   await focused('Nombre completo');
-  await press('Enter');
+  await page.getByRole('button', { name: 'Siguiente' }).click();
   await page.getByRole('checkbox', { name: /^Declaro/ }).press('Space');
-  await press('Enter');
-  await focused('Registrar Socio');
-  await press('Enter');
+  await page.getByRole('button', { name: 'Siguiente' }).click();
+  await page.getByRole('button', { name: 'Registrar Socio' }).click();
   await see('Socio Registrado Exitosamente');
 
   await goTo('#/sales');

@@ -45,13 +45,16 @@ async function openRegistration(account: string) {
 
   /** From the second step to the button that registers. */
   const walkToEnd = async () => {
+    // By mouse: each step ignores an Enter that comes as fast as these.
+    const next = page.getByRole('button', { name: 'Siguiente' });
     await focused('Nombre completo');
-    await press('Enter');
+    await next.click();
     await see('Condiciones de salud (opcional)');
-    await press('Enter');
+    await next.click();
     await see('Debes aceptar la declaración médica para continuar');
     await page.locator('[role=checkbox][aria-invalid=true]:focus').waitFor();
-    await press('Space', 'Enter');
+    await press('Space');
+    await next.click();
     await focused('Registrar Socio');
   };
 
@@ -70,6 +73,7 @@ async function openRegistration(account: string) {
     focused,
     menu,
     pressButton: gym.pressButton,
+    register: () => page.getByRole('button', { name: 'Registrar Socio' }).click(),
     find,
     countMembers: () => store.get<{ count: number }>('SELECT COUNT(*) AS count FROM members')!.count,
     walkToEnd,
@@ -149,8 +153,9 @@ test('a new member with a photo is registered once, appears in the backend and t
 });
 
 test('nobody becomes a member twice: offline, a taken e-mail, a member, an employee, a deleted account', async () => {
-  const { service, store, page, press, type, see, focused, pressButton, find, fillToEnd, walkToEnd, countMembers } =
-    await openRegistration('recepcion');
+  const registration = await openRegistration('recepcion');
+  const { service, store, page, press, type, see, focused, pressButton, find, countMembers } = registration;
+  const { fillToEnd, walkToEnd, register } = registration;
   const isMember = 'u.id IN (SELECT user_id FROM members WHERE deleted_at IS NULL)';
   const member = find(`${isMember} AND u.email IS NOT NULL`);
   const employee = find(`u.id IN (SELECT user_id FROM "EMPLOYEES" WHERE is_active = 1) AND NOT ${isMember}`);
@@ -162,7 +167,7 @@ test('nobody becomes a member twice: offline, a taken e-mail, a member, an emplo
 
   service.set({ restUp: false });
   await fillToEnd({ email: member.email, phone: '4429990022' });
-  await press('Enter');
+  await register();
   await see('No se pudo verificar el correo. Revisa tu conexión e intenta de nuevo.');
 
   service.set({ restUp: true });
@@ -197,7 +202,7 @@ test('nobody becomes a member twice: offline, a taken e-mail, a member, an emplo
   await see('Usando cuenta de usuario existente');
   await pressButton('Siguiente');
   await walkToEnd();
-  await press('Enter');
+  await register();
   await page.getByRole('button', { name: 'Firmar ahora' }).click();
   await page.getByRole('img', { name: 'Código QR para firmar' }).waitFor();
   await press('Escape');

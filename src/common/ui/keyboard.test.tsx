@@ -187,6 +187,36 @@ test("a question asked from a row's menu gives the focus back to the row, or to 
   await expect.element(actionsOf('Toalla')).toHaveFocus();
 });
 
+function Prizes() {
+  const [isGiven, setGiven] = useState(false);
+  const [isAsking, setAsking] = useState(false);
+  return (
+    <section>
+      <button>Actualizar</button>
+      <ol>
+        <li>{isGiven ? 'Ana: entregado' : <button onClick={() => setAsking(true)}>Entregar a Ana</button>}</li>
+        <li>Leo: entregado</li>
+      </ol>
+      <ConfirmDialog
+        open={isAsking}
+        onOpenChange={setAsking}
+        title="¿Entregar?"
+        actionLabel="Sí, entregar"
+        onConfirm={() => setGiven(true)}
+      />
+    </section>
+  );
+}
+
+test('a button that its own question took away leaves the focus to a control, never to a row that takes none', async () => {
+  const screen = await render(<Prizes />);
+  screen.getByRole('button', { name: 'Entregar a Ana' }).element().focus();
+  await keyboard('{Enter}');
+  await expect.element(screen.getByRole('heading', { name: '¿Entregar?' })).toHaveFocus();
+  await keyboard('{Tab}{Tab}{Enter}');
+  await expect.element(screen.getByRole('button', { name: 'Actualizar' })).toHaveFocus();
+});
+
 function Recipients({ hasAnswered }: { hasAnswered: Promise<boolean> }) {
   const [people, setPeople] = useState(['ana@gym.mx', 'leo@gym.mx']);
   const [asked, setAsked] = useState('');

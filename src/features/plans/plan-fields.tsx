@@ -36,7 +36,7 @@ export function PlanFields({ form }: { form: ZodForm<PlanFormValues, ValidPlan> 
       <FormField control={control} name="price" label="Precio">
         {(field) => <MoneyInput {...field} />}
       </FormField>
-      <FormField control={control} name="durationDays" label="Duración">
+      <FormField control={control} name="durationDays" label="Duración" mark="required">
         {({ onChange, ...field }) => (
           <SelectField {...field} onValueChange={onChange} placeholder="Seleccione la duración">
             {[...durations].map(([days, label]) => (

@@ -16,6 +16,8 @@ interface GuardedDialogProps {
   mustStay?: boolean;
   /** What the user edits in it, for a dialog that holds that itself. */
   edits?: object;
+  /** Completes "se pierden …" where nothing is written: "los cambios de la foto". */
+  what?: string;
   children: ReactNode;
 }
 
@@ -26,6 +28,7 @@ export function GuardedDialog({
   closesAtOnce,
   mustStay,
   edits,
+  what,
   children,
   ...rest
 }: GuardedDialogProps) {
@@ -33,6 +36,7 @@ export function GuardedDialog({
   const forms = useRef(new Set([useLatestRef(own)]));
   const { confirmDiscard, discardDialog, dismissQuestion } = useLeavingGuard({
     guardsHistory: true,
+    what,
     when: open && !closesAtOnce && (() => [...forms.current].some(({ current }) => current.hasChanges())),
   });
 

@@ -19,8 +19,10 @@ function openerOf(focused: Element | null): Element | null {
 /** What may take the focus: the opener or, when it went away with its row, a row beside it. */
 function heirsOf(opener: Element | null): Element[] {
   const row = opener?.closest('li, tr');
-  const beside = [row?.nextElementSibling, row?.previousElementSibling];
-  return [opener, ...beside.map((next) => next?.querySelector('button') ?? next)].filter((heir) => heir != null);
+  const beside = [row?.nextElementSibling, row?.previousElementSibling].map(
+    (next) => next?.querySelector('button') ?? (next?.matches('[tabindex]') ? next : null),
+  );
+  return [opener, ...beside].filter((heir) => heir != null);
 }
 
 /** By dialog. One that replaces another, as a payment does a sale's detail, returns the focus to that one's opener. */

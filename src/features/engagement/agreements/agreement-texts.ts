@@ -1,6 +1,6 @@
 /** How an agreement's terms and tiers are worded. */
 import { calendarDay } from '@/common/days/calendar-days';
-import { formatDayShort } from '@/common/days/date-texts';
+import { formatDay } from '@/common/days/date-texts';
 import type { CorporateAgreement, CorporateAgreementTier } from '@main/powersync/tables/row-types';
 
 export type BenefitType = CorporateAgreement['benefitType'];
@@ -24,6 +24,6 @@ export const tierRate = ({ percentage }: CorporateAgreementTier, benefitType: Be
 
 /** The first and the last day as they are shown; null where the agreement is open. */
 export function validityDays({ validFrom, validUntil }: CorporateAgreement) {
-  const [from = null, until = null] = [validFrom, validUntil].map(calendarDay).map((day) => day && formatDayShort(day));
+  const [from = null, until = null] = [validFrom, validUntil].map(calendarDay).map((day) => day && formatDay(day));
   return { from, until };
 }

@@ -67,6 +67,9 @@ test('saved settings show before the sync; refused ones go back to what is store
   await expectText('Ahora no');
   await expect.element(grace).toHaveValue(15);
   expect(requests.map(({ body }) => body)).toEqual([{ enabled: true }, { gracePeriodDays: 0 }]);
+  await grace.fill('20');
+  await page.getByRole('link', { name: 'Volver a Promociones' }).click();
+  await expectText('¿Descartar los cambios?');
 });
 
 test('a level whose answer was lost is sent again under the same key', async () => {

@@ -14,6 +14,8 @@ import { toast } from '@/common/ui/feedback/toast';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { Switch } from '@/common/ui/fields/switch';
+import { GuardedEdits } from '@/common/ui/forms/unsaved-changes-guard';
+import { useUserChanges } from '@/common/ui/forms/user-changes';
 import { useLoyaltyConfigList, useLoyaltySettings } from './public/use-loyalty-config';
 import { countQualifyingMembers, useLoyaltyMonthsDistribution } from './qualifying-members';
 import { useSaveLoyaltySettings } from './use-loyalty-changes';
@@ -97,6 +99,10 @@ function GraceDaysForm({ stored, mayEdit, isLoading, isSaving, onSave }: GraceDa
   const [draft, setDraft] = useState<{ over: number; text: string } | null>(null);
   if (draft && draft.over !== stored) setDraft(null);
   const text = draft?.text ?? String(stored);
+  const edits = useUserChanges(
+    () => ({ text }),
+    () => ({ text: String(stored) }),
+  );
   const days = Number(text);
   const isValid = text.trim() !== '' && Number.isInteger(days) && days >= 0 && days <= LOYALTY_GRACE_DAYS_MAX;
   const range = `Entre 0 y ${LOYALTY_GRACE_DAYS_MAX} días`;
@@ -106,35 +112,38 @@ function GraceDaysForm({ stored, mayEdit, isLoading, isSaving, onSave }: GraceDa
     event.preventDefault();
     if (obstacle) return;
     await onSave(days);
+    edits.forget();
     // After a failure the field shows again what holds.
     setDraft(null);
   }
 
   return (
     <form noValidate onSubmit={submit}>
-      <Field
-        label="Periodo de gracia (días)"
-        hint="Días que un socio puede tardar en renovar después de vencer sin perder su racha."
-        error={!isValid && text.trim() !== '' && range}
-      >
-        <div className="flex gap-2">
-          <Input
-            type="number"
-            min={0}
-            max={LOYALTY_GRACE_DAYS_MAX}
-            step={1}
-            value={text}
-            disabled={!mayEdit || isLoading}
-            onChange={({ target }) => setDraft({ over: stored, text: target.value })}
-            className="w-28"
-          />
-          {mayEdit && (
-            <Button type="submit" variant="neutral" className="h-10" disabledReason={obstacle}>
-              Guardar
-            </Button>
-          )}
-        </div>
-      </Field>
+      <GuardedEdits edits={edits}>
+        <Field
+          label="Periodo de gracia (días)"
+          hint="Días que un socio puede tardar en renovar después de vencer sin perder su racha."
+          error={!isValid && text.trim() !== '' && range}
+        >
+          <div className="flex gap-2">
+            <Input
+              type="number"
+              min={0}
+              max={LOYALTY_GRACE_DAYS_MAX}
+              step={1}
+              value={text}
+              disabled={!mayEdit || isLoading}
+              onChange={({ target }) => setDraft({ over: stored, text: target.value })}
+              className="w-28"
+            />
+            {mayEdit && (
+              <Button type="submit" variant="neutral" className="h-10" disabledReason={obstacle}>
+                Guardar
+              </Button>
+            )}
+          </div>
+        </Field>
+      </GuardedEdits>
     </form>
   );
 }

@@ -6,7 +6,7 @@ import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { QueryDataTable } from '@/common/data-table/query-data-table';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
 import { tiempoRelativo } from '@/common/days/clock-times';
-import { formatInZone, parseDateTime } from '@/common/days/date-texts';
+import { formatMoment } from '@/common/days/date-texts';
 import { Button } from '@/common/ui/controls/button';
 import { Status } from '@/common/ui/display/status';
 import { toast } from '@/common/ui/feedback/toast';
@@ -23,18 +23,9 @@ import { LOAN_CONDITION_OPTIONS } from './public/loan-texts';
 import { ReturnLoanDialog } from './public/return-loan-dialog';
 import { type ActiveLoanRow, useActiveLoansTable } from './use-loans';
 
-const DATE_TIME: Intl.DateTimeFormatOptions = {
-  year: 'numeric',
-  month: 'short',
-  day: 'numeric',
-  hour: '2-digit',
-  minute: '2-digit',
-};
-
 function LoanedAt({ instant }: { instant: string }) {
   const zone = useGymTimeZone();
-  const date = parseDateTime(instant);
-  return date && formatInZone(date, DATE_TIME, zone);
+  return formatMoment(instant, zone);
 }
 
 function Borrower({ loan: { memberName, userId } }: { loan: ActiveLoanRow }) {

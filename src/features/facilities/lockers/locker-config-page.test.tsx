@@ -39,6 +39,13 @@ test('prices that are being typed survive the save of another size, and "Guardar
   await expect.element(daily('Mediano')).toHaveValue('21');
   await expect.element(button('Guardar')).toBeEnabled();
   await expect.element(daily('Pequeño')).toHaveValue('16.00');
+  // The page may not be left without a question while something is unsaved.
+  const back = page.getByRole('link', { name: 'Volver a Inventario y Recursos' });
+  await back.click();
+  await button('Seguir editando').click();
+  await daily('Mediano').fill('20');
+  await back.click();
+  await expectNoText('¿Descartar los cambios?');
 });
 
 test('a selection outlives the filters, and only free lockers in sight are changed', async () => {

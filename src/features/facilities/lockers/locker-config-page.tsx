@@ -11,6 +11,7 @@ import { Button } from '@/common/ui/controls/button';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { SkeletonRows } from '@/common/ui/feedback/skeleton';
+import { UnsavedChangesGuard } from '@/common/ui/forms/unsaved-changes-guard';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { LockerAdminDialog } from './locker-admin-dialog';
 import { LockerBulkCreateDialog } from './locker-bulk-create-dialog';
@@ -99,6 +100,7 @@ function LockerConfig({ branchId }: { branchId: string }) {
           },
         ]}
       />
+      <UnsavedChangesGuard guardsHistory guardsProgram when={prices.hasTyped} what="los precios que escribiste" />
       <LockerAdminDialog mode="create" branchId={branchId} open={isAdding} onOpenChange={setIsAdding} />
       {bulk.subject && <LockerBulkCreateDialog key={bulk.key} branchId={branchId} {...bulk.dialog} />}
     </Page>

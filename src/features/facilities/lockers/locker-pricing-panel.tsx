@@ -47,7 +47,8 @@ interface Saved {
 export function useLockerPriceDraft() {
   const [typed, setTyped] = useState<Partial<Record<LockerSize, Partial<PriceTexts>>>>({});
   const [saved, setSaved] = useState<Partial<Record<LockerSize, Saved>>>({});
-  return { typed, setTyped, saved, setSaved };
+  const hasTyped = Object.values(typed).some((prices) => Object.keys(prices).length > 0);
+  return { typed, setTyped, saved, setSaved, hasTyped };
 }
 
 type LockerPriceDraft = ReturnType<typeof useLockerPriceDraft>;
@@ -64,7 +65,10 @@ function priceEdits(stored: LockerPricingMap, { typed, setTyped, saved, setSaved
     pricesOf,
     isChanged: (size: LockerSize) => !isSame(pricesOf(size), baseOf(size)),
     type: (size: LockerSize, field: PriceField, price: Cents | null) =>
-      setTyped((before) => ({ ...before, [size]: { ...before[size], [field]: price } })),
+      setTyped((before) => {
+        const { [field]: _, ...others } = before[size] ?? {};
+        return { ...before, [size]: price === baseOf(size)[field] ? others : { ...others, [field]: price } };
+      }),
     noteSaved(size: LockerSize, prices: PriceTexts) {
       setSaved((before) => ({ ...before, [size]: { prices, over: centsOf(stored[size]) } }));
       // What was typed while it was being saved is still to be saved.

@@ -74,13 +74,14 @@ export function NotifyBatchDialog(props: NotifyBatchDialogProps) {
       disabledReason={network.reason ?? missing}
       onSubmit={send}
     >
-      <FormField control={form.control} name="subject" label="Asunto" className="sm:col-span-2">
+      <FormField control={form.control} name="subject" label="Asunto" mark="required" className="sm:col-span-2">
         {(field) => <Input {...field} maxLength={SUBJECT.max} />}
       </FormField>
       <FormField
         control={form.control}
         name="body"
         label="Mensaje"
+        mark="required"
         className="sm:col-span-2"
         hint="{{nombre}}, {{dias}} y {{vence}} se sustituyen por los datos de cada socio, así que cada quien recibe SU fecha."
       >

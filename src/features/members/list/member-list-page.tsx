@@ -41,7 +41,14 @@ export function MemberListPage() {
               <MemberListMenu onSelect={setModoSeleccion} />
               <PageHeaderActions
                 actions={[
-                  { label: 'Nuevo Socio', icon: <Plus aria-hidden />, href: ROUTES.MEMBERS.NEW, access: 'members.new' },
+                  {
+                    label: 'Nuevo Socio',
+                    icon: <Plus aria-hidden />,
+                    href: ROUTES.MEMBERS.NEW,
+                    access: 'members.new',
+                    // While members are chosen, the main action is what they are chosen for.
+                    variant: modoSeleccion ? 'secondary' : 'primary',
+                  },
                 ]}
               />
             </>

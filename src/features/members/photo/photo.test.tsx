@@ -56,9 +56,9 @@ test('Enter takes the photo and Enter uses it; the camera stops with the dialog'
   expect(stream.getTracks().map((track) => track.readyState)).toEqual(['ended']);
 });
 
-test('without a camera a file serves; one that is no picture is refused', async () => {
+test('without a camera a file serves; one that is no picture is refused; an unused photo is not lost unasked', async () => {
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new DOMException('', 'NotAllowedError'));
-  const { screen } = await open();
+  const { screen, onOpenChange } = await open();
   await expect.element(screen.getByText(/^No hay permiso para usar la cámara/)).toBeVisible();
   const input = () => document.querySelector<HTMLInputElement>('input[type=file]')!;
   await userEvent.upload(input(), new File(['no picture'], 'x.png', { type: 'image/png' }));
@@ -67,6 +67,9 @@ test('without a camera a file serves; one that is no picture is refused', async 
   await userEvent.upload(input(), new File([picture], 'x.png', { type: 'image/png' }));
   await expect.element(screen.getByAltText('Foto tomada')).toBeVisible();
   expect(screen.getByText('No se pudo usar esa imagen').query()).toBeNull();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByText('¿Descartar los cambios?')).toBeVisible();
+  expect(onOpenChange).not.toHaveBeenCalled();
 });
 
 test('a camera that opens after the dialog was closed is stopped', async () => {

@@ -1,6 +1,6 @@
 /** Registers a new member in four steps, which the keyboard alone can walk. */
 import { ArrowLeft, ArrowRight, UserPlus } from 'lucide-react';
-import { type FormEvent, useEffect, useRef } from 'react';
+import { type FormEvent, type KeyboardEvent, type MouseEvent, useEffect, useRef } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
 import { Page } from '@/common/page/page';
@@ -11,8 +11,10 @@ import { ROUTES } from '@/common/routing/routes';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardDescription, CardFooter, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { onFirstClick } from '@/common/ui/double-clicks';
 import { Alert } from '@/common/ui/feedback/alert';
 import { GuardedEdits } from '@/common/ui/forms/unsaved-changes-guard';
+import { DOUBLE_PRESS_MS, ignoreHeldEnter } from '@/common/ui/held-enter';
 import { useFirmasDelSocio } from '@/features/members/documents/public/member-document-states';
 import { usePrefillEmailFromUrl } from '@/features/people/identity/public/prefill-email';
 import { AgreementAccreditationBlock } from './agreement-accreditation-block';
@@ -77,6 +79,17 @@ function RegistrationForm() {
     if (step < 4) focusFirst(content.current);
   }, [step]);
 
+  const arrivedAt = useRef(-Infinity);
+  // The second half of a double press would pass over a step that nobody has read yet.
+  const ignoreSecondEnter = (event: KeyboardEvent<HTMLElement>) => {
+    if (!event.currentTarget.contains(event.target as Node)) return;
+    ignoreHeldEnter(event);
+    if (event.key === 'Enter' && event.timeStamp - arrivedAt.current < DOUBLE_PRESS_MS) event.preventDefault();
+  };
+  const ignoreSecondClick = (event: MouseEvent) => {
+    if (event.detail > 1) event.preventDefault();
+  };
+
   // The button loses the focus while it is disabled, and a dialog over the page has nowhere to return it.
   const isAsked = identity.dialogProps.open;
   useEffect(() => {
@@ -91,7 +104,8 @@ function RegistrationForm() {
     // Enter doesn't leave the field it is pressed in.
     identity.emailProps.onBlur();
     identity.phoneProps.onBlur();
-    if (!registration.next()) requestAnimationFrame(() => focusFirst(content.current));
+    if (registration.next()) arrivedAt.current = event.timeStamp;
+    else requestAnimationFrame(() => focusFirst(content.current));
   };
 
   const documentsDescription =
@@ -99,7 +113,13 @@ function RegistrationForm() {
       ? 'Lo que el socio firmará al terminar el registro'
       : 'No hay documentos configurados para este gimnasio';
   return (
-    <form noValidate onSubmit={goOn} className="mx-auto flex min-h-0 w-full max-w-5xl flex-col gap-3">
+    // eslint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- it only ignores keys
+    <form
+      noValidate
+      onSubmit={goOn}
+      onKeyDown={ignoreSecondEnter}
+      className="mx-auto flex min-h-0 w-full max-w-5xl flex-col gap-3"
+    >
       <RegistrationStepIndicator step={step} isStepCompleted={registration.isStepValid} />
       <Card aria-labelledby="registration-step" className="min-h-0">
         <CardHeader className="px-6">
@@ -146,19 +166,26 @@ function RegistrationForm() {
             variant="neutral"
             icon={<ArrowLeft aria-hidden />}
             disabled={step === 1 || isBusy}
-            onClick={() => registration.goTo((step - 1) as StepNumber)}
+            onClick={onFirstClick(() => registration.goTo((step - 1) as StepNumber))}
           >
             Anterior
           </Button>
           <span>Paso {step} de 4</span>
           {step === 4 ? (
-            <Button ref={mainButton} type="submit" icon={<UserPlus aria-hidden />} isLoading={isBusy}>
+            <Button
+              ref={mainButton}
+              type="submit"
+              icon={<UserPlus aria-hidden />}
+              isLoading={isBusy}
+              onClick={ignoreSecondClick}
+            >
               {isBusy ? 'Registrando...' : 'Registrar Socio'}
             </Button>
           ) : (
             <Button
               ref={mainButton}
               type="submit"
+              onClick={ignoreSecondClick}
               disabledReason={knownMember && `${knownMember.name} ya es socio del gimnasio`}
             >
               Siguiente

@@ -80,6 +80,18 @@ test('the new member is accredited with what was noted, and the next registratio
   await expect.element(companyBox()).not.toBeChecked();
 });
 
+test('a double press goes on by one step, so that the emergency contact is not passed over', async () => {
+  await fillFirstStep();
+  await choose('Evidencia', 'Otra');
+  (button('Siguiente').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}{Enter}');
+  await expect.element(page.getByLabelText('Nombre completo')).toHaveFocus();
+  await expect.element(page.getByText('Paso 2 de 4')).toBeVisible();
+  await press(button('Anterior'));
+  await userEvent.dblClick(button('Siguiente'));
+  await expect.element(page.getByText('Paso 2 de 4')).toBeVisible();
+});
+
 test('missing evidence holds step 1 until the box is unticked, and then nobody is accredited', async () => {
   const { replica } = await fillFirstStep();
   await press(button('Siguiente'));

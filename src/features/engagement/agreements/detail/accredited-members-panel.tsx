@@ -116,7 +116,8 @@ function LinksTable({ links, onAction }: LinksTableProps) {
       <TableHeader>
         <TableRow>
           <TableHead className="w-1/2">Socio</TableHead>
-          <TableHead>Nº empleado</TableHead>
+          {/* Gives way to the verification, which would be out of sight. */}
+          <TableHead className="max-xl:hidden">Nº empleado</TableHead>
           <TableHead>Estado</TableHead>
           <TableHead>Verificación</TableHead>
           {onAction && (
@@ -132,7 +133,7 @@ function LinksTable({ links, onAction }: LinksTableProps) {
             <TableCell minWidth="12rem" className="font-medium">
               <CellText note={link.memberCode && `#${link.memberCode}`}>{link.memberName}</CellText>
             </TableCell>
-            <TableCell className="text-secondary">{link.employeeNumber || '—'}</TableCell>
+            <TableCell className="text-secondary max-xl:hidden">{link.employeeNumber || '—'}</TableCell>
             <TableCell>
               <AccreditationStatusBadge status={link.status} />
             </TableCell>

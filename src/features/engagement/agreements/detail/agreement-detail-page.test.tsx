@@ -92,13 +92,15 @@ test('tiers that could not be saved stay as typed, and can be saved again', asyn
   ]);
 });
 
-test('tiers that are being typed survive a look at the other tab', async () => {
+test('tiers that are being typed survive a look at the other tab, and are not left unasked', async () => {
   await open({ tiers: TIERS, links: { Ana: {} } });
   const label = page.getByLabelText('Etiqueta').first();
   await label.fill('Cobre');
   await openTab('Socios acreditados');
   await expect.element(page.getByText('Ana Ruiz')).toBeVisible();
   await expect.element(button('Guardar tramos')).not.toBeInTheDocument();
+  await page.getByRole('link', { name: 'Volver a Convenios' }).click();
+  await button('Seguir editando').click();
   await openTab('Tramos');
   await expect.element(label).toHaveValue('Cobre');
 });
@@ -239,7 +241,7 @@ test('the tier jumps are the first sales at each tier, in the order of time and 
   await expect
     .element(page.getByRole('region', { name: 'Saltos de tramo' }).getByRole('list'))
     .toHaveTextContent(
-      /^01\/03\/2026sin etiqueta2 socios08\/03\/2026Bronce5 socios11\/03\/2026Oro20 socios12\/03\/2026Bronce19 socios$/,
+      /^1 mar 2026sin etiqueta2 socios8 mar 2026Bronce5 socios11 mar 2026Oro20 socios12 mar 2026Bronce19 socios$/,
     );
 });
 

@@ -1,5 +1,5 @@
 /** The terms of an agreement, and the tiers at which its sales were charged over time. */
-import { formatDayShort } from '@/common/days/date-texts';
+import { formatDay } from '@/common/days/date-texts';
 import { graceDaysOf, tierModelOf } from '@/common/rules/agreements/agreement-tiers';
 import { verificationDaysOf } from '@/common/rules/agreements/verification-expiry';
 import { labelOf } from '@/common/text/codes';
@@ -62,7 +62,7 @@ export function TierJumpsCard({ agreementId }: { agreementId: string }) {
         <ol className="divide-y divide-line">
           {changes.data.map(({ date, tierLabel, activeMemberCount }, index) => (
             <li key={index} className="flex h-9 items-center gap-3 tabular-nums">
-              <span className="text-secondary">{formatDayShort(date)}</span>
+              <span className="text-secondary">{formatDay(date)}</span>
               <span className="flex-1 truncate font-medium">{tierLabel ?? 'sin etiqueta'}</span>
               <span className="text-secondary">{countOf(activeMemberCount, 'socio', 'socios')}</span>
             </li>

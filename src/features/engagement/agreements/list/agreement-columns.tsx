@@ -56,7 +56,7 @@ export const AGREEMENT_COLUMNS: readonly DataTableColumn<Item>[] = [
       </PageLink>
     ),
   },
-  { accessorKey: 'code', header: 'Código', meta: { className: 'text-secondary' } },
+  { accessorKey: 'code', header: 'Código', meta: { yields: true, className: 'text-secondary' } },
   {
     accessorKey: 'model',
     header: 'Modelo',

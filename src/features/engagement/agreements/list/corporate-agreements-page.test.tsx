@@ -25,7 +25,7 @@ beforeEach(async () => {
 test('the list shows the tier that the counted members reach, and follows their changes', async () => {
   const screen = await renderScreen(<CorporateAgreementsPage />, { rows });
   const row = screen.getByRole('row', { name: /Aeropartes/ });
-  await expect.element(row).toHaveTextContent('Escalonado · 2 tramos21+8%hasta 31/05/2030Activo');
+  await expect.element(row).toHaveTextContent('Escalonado · 2 tramos21+8%hasta 31 may 2030Activo');
   await expect
     .element(screen.container)
     .toHaveTextContent('Convenios activos1Socios acreditados3Verificaciones por vencer1');

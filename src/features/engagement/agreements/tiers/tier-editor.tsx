@@ -6,6 +6,7 @@ import { currentCorporateTier, parseAllowedMembershipIds } from '@/common/rules/
 import { factOf } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardContent, CardDescription, CardFooter, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { GuardedEdits } from '@/common/ui/forms/unsaved-changes-guard';
 import type { CorporateAgreement, CorporateAgreementTier } from '@main/powersync/tables/row-types';
 import { type BenefitType, tierName } from '../agreement-texts';
 import { HelpPopover } from '../help-popover';
@@ -48,7 +49,7 @@ export function TierEditor(props: TierEditorProps) {
   const texts = factOf(TEXTS, benefitType);
   // Of a benefit that is unknown here the tiers can't all be shown, and saving would empty what is missing.
   const canEdit = props.canEdit && texts !== undefined;
-  const { rows, setRows, isSaving, save } = useTierDraft(agreement, tiers);
+  const { rows, setRows, edits, isSaving, save } = useTierDraft(agreement, tiers);
   const coveredMembershipIds = parseAllowedMembershipIds(agreement);
   const plans = activePlans.filter(({ id }) => coveredMembershipIds.length === 0 || coveredMembershipIds.includes(id));
   const { issues, canSave } = validateTiers(rows, { benefitType, coveredMembershipIds, plans });
@@ -79,41 +80,43 @@ export function TierEditor(props: TierEditorProps) {
             if (canEdit && canSave) void save();
           }}
         >
-          <CardContent ref={list} className="gap-2 pt-3">
-            {rows.map((row, index) => (
-              <TierRow
-                // By position, so that a row keeps the focus when it is saved and gets its id.
-                key={index}
-                {...{ row, benefitType, plans }}
-                number={index + 1}
-                caption={rangeCaption(row, rows)}
-                issues={issuesOf(index)}
-                disabled={!canEdit}
-                onChange={(changes) => setRows(rows.with(index, { ...row, ...changes }))}
-                onRemove={canEdit && rows.length > 1 ? () => showRows(rows.toSpliced(index, 1), index) : undefined}
-              />
-            ))}
-            <TierIssues issues={issuesOf(null)} />
-          </CardContent>
-          {canEdit && (
-            <CardFooter className="justify-between py-3">
-              <Button
-                variant="neutral"
-                icon={<Plus aria-hidden />}
-                disabled={isSaving}
-                onClick={() => showRows([...rows, nextTierRow(rows)], rows.length)}
-              >
-                Añadir tramo
-              </Button>
-              <Button
-                type="submit"
-                isLoading={isSaving}
-                disabledReason={!canSave && 'Corrige los tramos marcados en rojo'}
-              >
-                Guardar tramos
-              </Button>
-            </CardFooter>
-          )}
+          <GuardedEdits edits={edits}>
+            <CardContent ref={list} className="gap-2 pt-3">
+              {rows.map((row, index) => (
+                <TierRow
+                  // By position, so that a row keeps the focus when it is saved and gets its id.
+                  key={index}
+                  {...{ row, benefitType, plans }}
+                  number={index + 1}
+                  caption={rangeCaption(row, rows)}
+                  issues={issuesOf(index)}
+                  disabled={!canEdit}
+                  onChange={(changes) => setRows(rows.with(index, { ...row, ...changes }))}
+                  onRemove={canEdit && rows.length > 1 ? () => showRows(rows.toSpliced(index, 1), index) : undefined}
+                />
+              ))}
+              <TierIssues issues={issuesOf(null)} />
+            </CardContent>
+            {canEdit && (
+              <CardFooter className="justify-between py-3">
+                <Button
+                  variant="neutral"
+                  icon={<Plus aria-hidden />}
+                  disabled={isSaving}
+                  onClick={() => showRows([...rows, nextTierRow(rows)], rows.length)}
+                >
+                  Añadir tramo
+                </Button>
+                <Button
+                  type="submit"
+                  isLoading={isSaving}
+                  disabledReason={!canSave && 'Corrige los tramos marcados en rojo'}
+                >
+                  Guardar tramos
+                </Button>
+              </CardFooter>
+            )}
+          </GuardedEdits>
         </form>
       </Card>
       {texts && <ImpactSimulation {...{ rows, benefitType, memberCount, plans }} warning={tillDifference(props)} />}

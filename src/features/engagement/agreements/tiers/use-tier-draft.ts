@@ -1,5 +1,6 @@
 /** The draft of an agreement's tiers, and its saving as one transaction. */
 import { useMemo, useState } from 'react';
+import { useUserChanges } from '@/common/ui/forms/user-changes';
 import type { CorporateAgreement, CorporateAgreementTier } from '@main/powersync/tables/row-types';
 import { useSaveAgreementTiers } from '../records/use-agreement-changes';
 import { reportOutcome } from '../report-outcome';
@@ -26,6 +27,10 @@ export function useTierDraft({ id: agreementId, benefitType }: CorporateAgreemen
 
   const rows = typed ?? saved;
   const isSaving = saving.isPending || awaitsIds;
+  const edits = useUserChanges(
+    () => ({ rows }),
+    () => ({ rows: saved }),
+  );
 
   async function save() {
     if (isSaving) return;
@@ -35,7 +40,8 @@ export function useTierDraft({ id: agreementId, benefitType }: CorporateAgreemen
       const { created, updated, deleted } = await saving.mutateAsync({ agreementId, draft, existingIds });
       return `Tramos guardados (${created} nuevos, ${updated} editados, ${deleted} quitados)`;
     }, 'No se pudieron guardar');
-    if (!isSaved) setAwaitsIds(false);
+    if (isSaved) edits.forget();
+    else setAwaitsIds(false);
   }
 
   /** What is typed while it saves would be dropped with the draft a moment later. */
@@ -43,5 +49,5 @@ export function useTierDraft({ id: agreementId, benefitType }: CorporateAgreemen
     if (!isSaving) setTyped(next);
   }
 
-  return { rows, setRows, isSaving, save };
+  return { rows, setRows, edits, isSaving, save };
 }

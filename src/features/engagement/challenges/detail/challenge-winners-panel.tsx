@@ -3,6 +3,7 @@ import { Ban, RefreshCw } from 'lucide-react';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useClockTick } from '@/common/clock/use-clock-tick';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatInZone } from '@/common/days/date-texts';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { isPreviewActive } from '@/common/preview/preview-writes';
@@ -111,10 +112,13 @@ export function ChallengeWinnersPanel({ challenge, appStatus }: ChallengeWinners
 }
 
 function PrizeState({ winner }: { winner: ChallengeWinner }) {
+  const zone = useGymTimeZone();
   if (winner.voidedAt) return <Status tone="danger">Anulado</Status>;
   if (!winner.redeemedAt) return <Status tone="warning">Pendiente de entrega</Status>;
   const at = leerMarcaDeTiempo(winner.redeemedAt);
-  const time = at ? formatInZone(at, { day: '2-digit', month: 'short', hour: '2-digit', minute: '2-digit' }) : '—';
+  const time = at
+    ? formatInZone(at, { day: '2-digit', month: 'short', hour: '2-digit', minute: '2-digit' }, zone)
+    : '—';
   return <Status>Entregado · {time}</Status>;
 }
 

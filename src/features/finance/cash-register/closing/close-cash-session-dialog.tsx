@@ -13,6 +13,7 @@ import { Alert } from '@/common/ui/feedback/alert';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
+import { DOUBLE_PRESS_MS } from '@/common/ui/held-enter';
 import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { CountStep } from './count-step';
 import { AssessmentBadge, ReviewStep } from './review-step';
@@ -97,8 +98,6 @@ function whyItCannotGoOn({ step, summary, sessionIsOpen, counted, missing }: Clo
   return missing && 'Falta explicar la diferencia.';
 }
 
-const DOUBLE_PRESS_MS = 500;
-
 /** Mounted for one closing; `onClose` comes when it has left the screen. */
 export function CloseCashSessionDialog({ sessionId, onClose }: { sessionId: string; onClose: () => void }) {
   const [isOpen, setOpen] = useState(true);
@@ -118,7 +117,6 @@ export function CloseCashSessionDialog({ sessionId, onClose }: { sessionId: stri
 
   const pressMainButton = (event: KeyboardEvent<HTMLElement>) => {
     if (event.key !== 'Enter' || event.repeat || event.target !== body.current) return;
-    // The second half of a double press decides about nothing that has just come up.
     if (event.timeStamp - arrivedAt.current < DOUBLE_PRESS_MS) return;
     if (step === 'success') close();
     else if (flow.canConfirm) flow.confirm();

@@ -4,14 +4,9 @@ import { type ChangeEvent, useEffect, useRef, useState } from 'react';
 import { Button } from '@/common/ui/controls/button';
 import { ErrorLine } from '@/common/ui/fields/error-line';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '@/common/ui/overlays/dialog';
+import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
+import { useDialogEdits } from '@/common/ui/forms/user-changes';
+import { DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '@/common/ui/overlays/dialog';
 import { CAMARA_APAGADA, CamaraDelSocio } from '../member-camera';
 import { forgetCamera, rememberCamera, rememberedCamera } from '../remembered-camera';
 import { fotoCuadradaJpeg, fotoDeArchivo } from '../square-photo';
@@ -25,7 +20,7 @@ interface CapturaDeFotoDialogProps {
 }
 
 export const CapturaDeFotoDialog = ({ open, onOpenChange, onFoto }: CapturaDeFotoDialogProps) => (
-  <Dialog open={open} onOpenChange={onOpenChange}>
+  <GuardedDialog open={open} onOpenChange={onOpenChange} what="los cambios de la foto">
     <DialogContent size="narrow">
       <DialogHeader>
         <DialogTitle>Foto del socio</DialogTitle>
@@ -39,7 +34,7 @@ export const CapturaDeFotoDialog = ({ open, onOpenChange, onFoto }: CapturaDeFot
         }}
       />
     </DialogContent>
-  </Dialog>
+  </GuardedDialog>
 );
 
 function useCamera() {
@@ -78,6 +73,7 @@ function useCamera() {
 function PhotoCapture({ onUse }: { onUse: (photo: Blob) => void }) {
   const { camera, state, cameras, inUse, choose } = useCamera();
   const [photo, setPhoto] = useState<Blob | null>(null);
+  useDialogEdits({ photo });
   const [hasFailed, setHasFailed] = useState(false);
   const video = useRef<HTMLVideoElement>(null);
   const mainButton = useRef<HTMLButtonElement>(null);

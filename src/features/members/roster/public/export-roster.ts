@@ -3,7 +3,7 @@ import { ActionError } from '@/common/async/action-error';
 import { pause } from '@/common/async/pause';
 import { readGymTimeZone } from '@/common/clock/read-gym-days';
 import { todayInZone } from '@/common/days/calendar-days';
-import { formatInZone } from '@/common/days/date-texts';
+import { formatMoment } from '@/common/days/date-texts';
 import { joinUserSql, USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { readRow, readRows } from '@/common/replica/read-rows';
 import { saveSpreadsheet } from '@/common/spreadsheets/write-spreadsheet';
@@ -41,7 +41,7 @@ export async function exportRoster(): Promise<{ socios: number; archivo: string 
     rows.push(...members.slice(from, from + ROWS_AT_ONCE).map((member) => rosterExportRow(member, today, zone)));
     await pause(0);
   }
-  const generated = formatInZone(Date.now(), { dateStyle: 'short', timeStyle: 'medium' }, zone);
+  const generated = formatMoment(new Date(), zone);
   const archivo = rosterFileName(gymName, today);
   await saveSpreadsheet(archivo, buildRosterWorkbook(rows, { gymName, generated, today }));
   return { socios: rows.length, archivo };
