@@ -172,7 +172,7 @@ test('nobody becomes a member twice: offline, a taken e-mail, a member, an emplo
 
   service.set({ restUp: true });
   await focused('Registrar Socio');
-  await press('Enter');
+  await register();
   await linkAccount();
   await see(`${member.name} ${member.last_name} ya es socio del gimnasio`);
   expect(await page.getByRole('link', { name: 'Renovar su membresía' }).getAttribute('href')).toMatch(

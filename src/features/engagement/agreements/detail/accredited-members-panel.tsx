@@ -130,7 +130,7 @@ function LinksTable({ links, onAction }: LinksTableProps) {
       <TableBody>
         {links.map((link) => (
           <TableRow key={link.id}>
-            <TableCell minWidth="12rem" className="font-medium">
+            <TableCell minWidth="11rem" className="font-medium">
               <CellText note={link.memberCode && `#${link.memberCode}`}>{link.memberName}</CellText>
             </TableCell>
             <TableCell className="text-secondary max-xl:hidden">{link.employeeNumber || '—'}</TableCell>

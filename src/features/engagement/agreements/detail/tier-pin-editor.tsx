@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
 import { Button } from '@/common/ui/controls/button';
+import { CancelButton } from '@/common/ui/controls/cancel-button';
 import { toast } from '@/common/ui/feedback/toast';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
@@ -93,13 +94,11 @@ function PinForm({ agreement, tiers, pinnedId, onClose }: TierPinEditorProps & {
         </FormField>
       )}
       <div className="mt-1 flex items-center gap-2">
+        <PinHelp />
+        <CancelButton size="small" className="ml-auto" disabled={form.isBusy} onClick={onClose} />
         <Button type="submit" size="small" isLoading={form.isBusy}>
           Guardar
         </Button>
-        <Button variant="neutral" size="small" className="mr-auto" disabled={form.isBusy} onClick={onClose}>
-          Cancelar
-        </Button>
-        <PinHelp />
       </div>
     </Form>
   );
