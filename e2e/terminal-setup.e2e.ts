@@ -26,8 +26,10 @@ test('the wizard finds a new terminal on a direct cable, gives it its address an
   await wizard.locator('#prov-pass').fill(TERMINAL_PASSWORD);
   await press('Darle dirección al terminal');
   await wizard.locator('#term-pass').fill(TERMINAL_PASSWORD);
-  await press('Conectar y guardar');
-  await press('Continuar');
+  await page.keyboard.press('Enter');
+  // Not "Configurar después" beside it, which would leave the terminal unfinished.
+  await wizard.locator('button:focus', { hasText: 'Continuar' }).waitFor();
+  await page.keyboard.press('Enter');
   expect(terminal.state).toMatchObject({
     dhcp: false,
     ipAddress: '192.0.0.64',

@@ -59,7 +59,7 @@ export function VolverAEntrarDialog() {
         Entras como <strong className="font-medium">{email}</strong>
       </p>
       <PasswordOwner email={email} />
-      <FormField control={form.control} name="password" label="Contraseña">
+      <FormField control={form.control} name="password" label="Contraseña" mark="required">
         {(field) => <PasswordInput {...field} autoFocus autoComplete="current-password" />}
       </FormField>
     </FormDialog>

@@ -50,12 +50,12 @@ function SignIn({ isLoading, login }: Pick<ReturnType<typeof useAuth>, 'isLoadin
         }
       >
         <div className="flex flex-col gap-1">
-          <FormField control={control} name="email" id="onboarding-email" label="Email">
+          <FormField control={control} name="email" id="onboarding-email" label="Email" mark="required">
             {(field) => (
               <Input {...field} type="email" autoFocus autoComplete="username" placeholder="nombre@gimnasio.mx" />
             )}
           </FormField>
-          <FormField control={control} name="password" id="onboarding-password" label="Contraseña">
+          <FormField control={control} name="password" id="onboarding-password" label="Contraseña" mark="required">
             {(field) => <PasswordInput {...field} autoComplete="current-password" placeholder="Tu contraseña" />}
           </FormField>
           {failure && <Alert kind="danger">{failure}</Alert>}

@@ -17,6 +17,11 @@ interface WizardStepCardProps {
 
 export function WizardStepCard({ title, description, onBack, isBusy, actions, children }: WizardStepCardProps) {
   const titleId = useId();
+  const heading = useRef<HTMLHeadingElement>(null);
+  // What had the focus went with the card before. Left to itself, it would fall on "Configurar después".
+  useEffect(() => {
+    if (isFocusFree()) heading.current?.focus();
+  }, []);
   return (
     <Card
       aria-labelledby={titleId}
@@ -24,7 +29,7 @@ export function WizardStepCard({ title, description, onBack, isBusy, actions, ch
     >
       <div className="flex flex-col gap-5 p-6">
         <header className="flex flex-col gap-1">
-          <h1 id={titleId} className="font-display text-2xl font-semibold">
+          <h1 ref={heading} id={titleId} tabIndex={-1} className="outline-none font-display text-2xl font-semibold">
             {title}
           </h1>
           {description && <p className="text-secondary">{description}</p>}
@@ -54,12 +59,15 @@ export function WizardStepCard({ title, description, onBack, isBusy, actions, ch
   );
 }
 
+/** Nobody has it, or the title of a card that has just appeared. */
+const isFocusFree = () => !document.activeElement || document.activeElement.matches('body, h1');
+
 /** Takes the focus as soon as it can be pressed, unless the user is somewhere else in the step: Enter goes on. */
 export function StepAction(props: Omit<ButtonProps, 'ref'>) {
   const button = useRef<HTMLButtonElement>(null);
   const isReady = !props.disabled && !props.disabledReason && !props.isLoading;
   useEffect(() => {
-    if (isReady && (document.activeElement ?? document.body) === document.body) button.current?.focus();
+    if (isReady && isFocusFree()) button.current?.focus();
   }, [isReady]);
   return <Button {...props} ref={button} />;
 }

@@ -86,10 +86,10 @@ export function TerminalCredentialsForm({ setup, terminal, initialError }: Termi
               elige «A la red del gimnasio».
             </Alert>
           )}
-          <FormField control={control} name="username" id="term-user" label="Usuario">
+          <FormField control={control} name="username" id="term-user" label="Usuario" mark="required">
             {(field) => <Input {...field} autoComplete="off" />}
           </FormField>
-          <FormField control={control} name="password" id="term-pass" label="Contraseña">
+          <FormField control={control} name="password" id="term-pass" label="Contraseña" mark="required">
             {(field) => <PasswordInput {...field} autoFocus autoComplete="new-password" />}
           </FormField>
           {replaceable.length > 0 && (
@@ -97,6 +97,7 @@ export function TerminalCredentialsForm({ setup, terminal, initialError }: Termi
               control={control}
               name="replaces"
               label="¿Reemplaza a otro terminal?"
+              mark={undefined}
               hint="Si cambiaste uno descompuesto, el nuevo toma su lugar y su sucursal"
               className="col-span-2"
             >
@@ -117,6 +118,7 @@ export function TerminalCredentialsForm({ setup, terminal, initialError }: Termi
               control={control}
               name="branchId"
               label="Sucursal"
+              mark="required"
               hint="Los socios deben tener esta misma sucursal asignada para sincronizarse"
               className="col-span-2"
             >
