@@ -11,6 +11,7 @@ import { toast } from '@/common/ui/feedback/toast';
 import { Input, type InputProps } from '@/common/ui/fields/input';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
+import { InputAffix } from '@/common/ui/forms/sheet-form';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { useExpensePolicy, useSaveExpensePolicy } from '../public/use-expense-policy';
 import { DEFAULT_EXPENSE_POLICY, type ExpensePolicySettings, parsePolicyAmount } from './expense-policy';
@@ -147,14 +148,14 @@ export function ExpensePolicyDialog({ open, onOpenChange }: ExpensePolicyDialogP
         }
       >
         {(field) => (
-          <div className="flex items-center gap-2">
-            <span className="text-secondary">$</span>
+          <div className="relative w-44">
+            <InputAffix side="start">$</InputAffix>
             <Input
               {...field}
               disabled={field.disabled || !mayChangeThreshold}
               inputMode="decimal"
               placeholder="Sin aprobación"
-              className="w-44 text-right tabular-nums"
+              className="pl-7 text-right tabular-nums"
             />
           </div>
         )}

@@ -1,7 +1,9 @@
 /** The fields of the policy dialog: what they accept, what a save writes, and the sentences that describe it. */
 import { z } from 'zod';
+import { toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { countOf } from '@/common/text/counts';
+import { moneyText } from '@/common/ui/fields/money-text';
 import { type ExpensePolicySettings, parsePolicyAmount, POLICY_MAX_DAYS, POLICY_MIN_DAYS } from './expense-policy';
 
 /** Why the text is no day count; null when it is one. */
@@ -36,7 +38,8 @@ export type PolicyTexts = z.input<typeof policySchema>;
 export const textsOf = (policy: ExpensePolicySettings): PolicyTexts => ({
   receptionLookbackDays: String(policy.receptionLookbackDays),
   receptionLookaheadDays: String(policy.receptionLookaheadDays),
-  purchaseApprovalThreshold: String(policy.purchaseApprovalThreshold ?? ''),
+  purchaseApprovalThreshold:
+    policy.purchaseApprovalThreshold === null ? '' : moneyText(toCents(policy.purchaseApprovalThreshold)),
 });
 
 /** The values of `policy` that aren't those of `baseline`. */

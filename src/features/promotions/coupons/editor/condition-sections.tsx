@@ -174,6 +174,8 @@ export function SenioritySection({ form: { control, setValue, clearErrors, isBus
           control={control}
           name="minimumMembershipMonths"
           label="Meses mínimos como miembro"
+          // An emptied field holds one month.
+          mark={undefined}
           hint={`El cliente debe tener al menos ${months} meses consecutivos como miembro`}
           className="col-span-full"
         >

@@ -73,7 +73,7 @@ export function DiscountPanel({ discount }: { discount: AppliedDiscount }) {
             </span>
           )}
         </AccordionTrigger>
-        <AccordionContent className="flex flex-col gap-1.5 p-0.5 pb-2">
+        <AccordionContent className="flex flex-col gap-1.5 p-0.5 pt-1 pb-2">
           {applied?.type !== 'COUPON' && <CouponEntry sale={sale} onApply={apply} />}
           {!applied && <DiscountOffersList sale={sale} offers={offers} onApply={apply} />}
           {!applied && isLoading && <LoadingSpinner size="sm" />}
