@@ -105,7 +105,7 @@ export function SelectColumnFilter({
       isEmpty={(chosen) => chosen.length === 0}
       onApply={onChange}
     >
-      <div className="max-h-75 overflow-y-auto">
+      <div className="-mx-1 max-h-75 overflow-y-auto px-1">
         {options.length === 0 && <p className="py-2 text-sm text-secondary">No hay opciones disponibles</p>}
         {options.map((option) => {
           const { value: choice, label: text } = typeof option === 'string' ? { value: option, label: option } : option;
