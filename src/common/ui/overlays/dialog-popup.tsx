@@ -92,12 +92,14 @@ export function DialogPopup({ ref, finalFocus, leftFrom, returnsToField, ...rest
     return false;
   };
 
-  // A question that goes away with the row it asks about was never closed.
+  // A question that goes away with the row it asks about was never closed. Nor was a dialog that another takes the place of:
+  // by then that one has the focus, which the library would take from it.
   const takeFocusBack = useEffectEvent(() => {
     const next = returnFocus();
     if (next) next.focus({ preventScroll: true });
   });
   useEffect(() => () => void setTimeout(takeFocusBack), []);
+  const returnFocusOfClosed = () => popup.current?.isConnected === true && returnFocus();
 
   const edits = use(DialogEditsContext);
   const onKeyDownCapture = (event: KeyboardEvent<HTMLElement>) => {
@@ -111,7 +113,7 @@ export function DialogPopup({ ref, finalFocus, leftFrom, returnsToField, ...rest
       initialFocus={() => popup.current && startOf(popup.current)}
       {...rest}
       ref={refs}
-      finalFocus={finalFocus ?? returnFocus}
+      finalFocus={finalFocus ?? returnFocusOfClosed}
     />
   );
 }

@@ -145,6 +145,7 @@ test("who can't see costs is told by the server what is owed, anew each time", a
   answers['GET /purchase-orders/o/cobro'] = () => ({ ...figures, resumen: { pagado: 0, pendiente: 500, falta: 300 } });
   await button('open again').click();
   await expect.element(dialog).toHaveTextContent('pagado $0.00, pendiente $500.00.');
+  await expect.element(field('Importe')).toHaveFocus();
 });
 
 test.each([
