@@ -3,7 +3,7 @@
  * keyboard there; F6 or a click leads into it, and from then on it is modal. Otherwise it is modal at once.
  */
 import { Dialog as Base } from '@base-ui/react/dialog';
-import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { mergeClassNames } from '../class-names';
 import { KeyHint } from '../controls/kbd';
 import { Backdrop, CloseButton, DIALOG_WIDTHS, PANEL } from './dialog';
@@ -14,15 +14,20 @@ type Place = 'centre' | 'left' | 'right';
 const PLACES: Record<Place, string> = {
   centre: 'items-center justify-center',
   left: 'pointer-events-none items-start justify-start',
-  right: 'pointer-events-none items-start justify-end',
+  // Below the page's main button.
+  right: 'pointer-events-none items-start justify-end pt-20 *:max-h-full!',
 };
 
 const isTypedIn = (element: Element | null): element is Element => element?.matches(':read-write') ?? false;
 
-function sideAwayFrom(field: Element): Place {
-  const { left, right } = field.getBoundingClientRect();
+function sideAwayFrom(control: Element): Place {
+  const { left, right } = control.getBoundingClientRect();
   return left + right > innerWidth + 1 ? 'left' : 'right';
 }
+
+/** A dialog has its amounts and its main button at the right. */
+const sideBeside = (field: Element): Place =>
+  field.closest('[role=dialog], [role=alertdialog]') ? 'left' : sideAwayFrom(field);
 
 function covers(panel: Element, field: Element): boolean {
   const [a, b] = [panel.getBoundingClientRect(), field.getBoundingClientRect()];
@@ -82,7 +87,7 @@ export function SelfOpeningDialog({ open, onOpenChange, news, className, childre
   if (shown.open !== open || shown.news !== news) {
     const isNew = open && !(shown.open && isModal);
     const field = isNew && isTypedIn(document.activeElement) ? document.activeElement : null;
-    const next = field ? sideAwayFrom(field) : 'centre';
+    const next = field ? sideBeside(field) : 'centre';
     setShown({ open, news, place: isNew ? next : place, isModal: isNew ? !field : isModal });
   }
 
@@ -92,7 +97,7 @@ export function SelfOpeningDialog({ open, onOpenChange, news, className, childre
   }, [open]);
   useKeptFocus(panel, leftFrom, open && isModal, news);
 
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!open || isModal) return;
     const listening = new AbortController();
     const goIn = (event: KeyboardEvent) => {
@@ -102,15 +107,16 @@ export function SelfOpeningDialog({ open, onOpenChange, news, className, childre
       event.stopPropagation();
       panel.current?.focus();
     };
-    const makeRoom = ({ target }: FocusEvent) => {
-      const field = target as Element;
-      if (isTypedIn(field) && panel.current && covers(panel.current, field))
-        setShown((current) => ({ ...current, place: sideAwayFrom(field) }));
+    const makeRoom = () => {
+      const control = document.activeElement;
+      if (control && panel.current && !panel.current.contains(control) && covers(panel.current, control))
+        setShown((current) => ({ ...current, place: sideAwayFrom(control) }));
     };
+    makeRoom();
     document.addEventListener('keydown', goIn, listening);
     document.addEventListener('focusin', makeRoom, listening);
     return () => listening.abort();
-  }, [open, isModal]);
+  }, [open, isModal, news]);
 
   return (
     <Base.Root
@@ -139,7 +145,7 @@ export function SelfOpeningDialog({ open, onOpenChange, news, className, childre
             data-beside={isModal ? undefined : ''}
             className={mergeClassNames(
               PANEL,
-              place === 'centre' ? DIALOG_WIDTHS.normal : `pointer-events-auto ${DIALOG_WIDTHS.narrow}`,
+              place === 'centre' ? DIALOG_WIDTHS.normal : 'pointer-events-auto max-w-96',
               className,
             )}
             onFocus={({ relatedTarget }) => {

@@ -161,6 +161,50 @@ describe('door events', () => {
     await expect.element(alert).toBeVisible();
   });
 
+  it('covers neither the field that is typed in, nor the amounts and buttons of its dialog, nor a button that the keys reach', async () => {
+    await page.viewport(1366, 700);
+    const button = (name: string, place: string) => <button className={`fixed ${place}`}>{name}</button>;
+    const { door } = await open({
+      under: (
+        <>
+          {button('Nuevo', 'top-5 right-5')}
+          <input aria-label="Buscar" className="fixed top-24 left-60" />
+          {button('Exportar', 'top-40 right-5')}
+          <Dialog>
+            <DialogTrigger className="fixed bottom-5 left-60">Cobrar</DialogTrigger>
+            <DialogContent>
+              <DialogTitle>Cobrar</DialogTitle>
+              <input aria-label="Efectivo" />
+            </DialogContent>
+          </Dialog>
+        </>
+      ),
+    });
+    const isFree = (element: Element) => {
+      const [a, b] = [alert.element(), element].map((one) => one.getBoundingClientRect());
+      return a!.right <= b!.left || b!.right <= a!.left || a!.bottom <= b!.top || b!.bottom <= a!.top;
+    };
+    const arrive = async () => {
+      door.arrive(doorEvent('Ana', REFUSED));
+      await expect.element(alert).toBeVisible();
+    };
+    const search = page.getByLabelText('Buscar');
+    await search.fill('agua');
+    await arrive();
+    await expect.poll(() => isFree(search.element())).toBe(true);
+    expect(isFree(page.getByRole('button', { name: 'Nuevo' }).element())).toBe(true);
+    await userEvent.keyboard('{Tab}');
+    const next = page.getByRole('button', { name: 'Exportar' });
+    await expect.element(next).toHaveFocus();
+    await expect.poll(() => isFree(next.element())).toBe(true);
+    await userEvent.keyboard('{F6}{Escape}');
+
+    await page.getByRole('button', { name: 'Cobrar' }).click();
+    await page.getByLabelText('Efectivo').fill('20');
+    await arrive();
+    await expect.poll(() => isFree(page.getByRole('dialog', { name: 'Cobrar' }).element())).toBe(true);
+  });
+
   it('takes the keys from a question that it covers, and gives them back', async () => {
     const under = (
       <Dialog>
