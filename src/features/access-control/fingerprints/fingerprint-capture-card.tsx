@@ -4,7 +4,7 @@ import { useEffect, useRef, useState } from 'react';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { CancelButton } from '@/common/ui/controls/cancel-button';
-import { Badge, type BadgeColor } from '@/common/ui/display/badge';
+import { Status, type StatusTone } from '@/common/ui/display/status';
 import { Alert } from '@/common/ui/feedback/alert';
 import { ProgressBar } from '@/common/ui/feedback/progress-bar';
 import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '@/common/ui/overlays/dialog';
@@ -17,12 +17,12 @@ import {
 import { type FingerprintCapture, useFingerprintCapture } from '../public/use-fingerprint-capture';
 import { TerminalHelpDialog } from '../status/terminal-help-dialog';
 
-const BADGES: Record<ReaderSituation, [string, BadgeColor]> = {
-  ready: ['Servicio Activo', 'green'],
-  'no-reader': ['Sin Lector', 'orange'],
-  'service-down': ['Servicio Inactivo', 'red'],
-  unsupported: ['No disponible', 'default'],
-  checking: ['Verificando...', 'default'],
+const STATES: Record<ReaderSituation, [string, StatusTone]> = {
+  ready: ['Servicio Activo', 'ok'],
+  'no-reader': ['Sin Lector', 'warning'],
+  'service-down': ['Servicio Inactivo', 'danger'],
+  unsupported: ['No disponible', 'off'],
+  checking: ['Verificando...', 'off'],
 };
 
 const INSTRUCTIONS = [
@@ -47,7 +47,7 @@ export function FingerprintCaptureCard({ memberId, memberName, onSuccess, onCanc
   const reader = useFingerprintCapture();
   const { isEnrolling, isUploading, huellaDuplicada } = reader;
   const situation = readerSituation(reader.status);
-  const [badge, color] = BADGES[situation];
+  const [state, tone] = STATES[situation];
   const isHeld = reader.capturedFingerprint !== null;
   const isBusy = isUploading || reader.isResyncing;
 
@@ -71,7 +71,7 @@ export function FingerprintCaptureCard({ memberId, memberName, onSuccess, onCanc
           <DialogTitle>
             Captura de Huella<span className="sr-only"> - {memberName}</span>
           </DialogTitle>
-          <Badge color={color}>{badge}</Badge>
+          <Status tone={tone}>{state}</Status>
         </div>
         <DialogDescription>
           Registrar huella dactilar para: <strong className="font-semibold text-main">{memberName}</strong>

@@ -3,7 +3,7 @@ import { RefreshCw, RotateCcw } from 'lucide-react';
 import { useId, useState } from 'react';
 import { useAction } from '@/common/async/use-action';
 import { Button } from '@/common/ui/controls/button';
-import { Badge, type BadgeColor } from '@/common/ui/display/badge';
+import { Status, type StatusTone } from '@/common/ui/display/status';
 import { Alert } from '@/common/ui/feedback/alert';
 import {
   Dialog,
@@ -19,11 +19,11 @@ import { refreshTerminalStatus, useTerminalStatusStore } from './terminal-status
 import { worstTerminal } from './terminal-summary';
 import { useRestartTerminalLink } from './use-restart-terminal-link';
 
-const TERMINAL_TONE_BADGES: Record<TerminalTone, { color: BadgeColor; text: string }> = {
-  ok: { color: 'green', text: 'En línea' },
-  checking: { color: 'default', text: 'Revisando…' },
-  warning: { color: 'orange', text: 'Atención' },
-  error: { color: 'red', text: 'Sin servicio' },
+const TERMINAL_STATES: Record<TerminalTone, { tone: StatusTone; text: string }> = {
+  ok: { tone: 'ok', text: 'En línea' },
+  checking: { tone: 'off', text: 'Revisando…' },
+  warning: { tone: 'warning', text: 'Atención' },
+  error: { tone: 'danger', text: 'Sin servicio' },
 };
 
 interface TerminalHelpDialogProps {
@@ -65,7 +65,7 @@ export function TerminalHelpDialog({ open, onOpenChange, deviceId }: TerminalHel
     deviceId ? byDeviceId[deviceId] : worstTerminal(Object.values(byDeviceId)),
   );
   const guide = guiaDelTerminal(presence);
-  const badge = TERMINAL_TONE_BADGES[guide.tone];
+  const state = TERMINAL_STATES[guide.tone];
   const hasRecovered = useHasRecovered(open, guide.tone);
   const restart = useRestartTerminalLink();
   // With the USB path, so that an adapter just put back in its port is noticed.
@@ -78,7 +78,7 @@ export function TerminalHelpDialog({ open, onOpenChange, deviceId }: TerminalHel
         <DialogHeader>
           <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
             <DialogTitle>{guide.titulo}</DialogTitle>
-            <Badge color={badge.color}>{badge.text}</Badge>
+            <Status tone={state.tone}>{state.text}</Status>
           </div>
           <DialogDescription>{guide.explicacion}</DialogDescription>
         </DialogHeader>
