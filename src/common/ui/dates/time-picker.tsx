@@ -36,8 +36,8 @@ function minutesOfText(text: string): number | null {
   return match === undefined ? null : Number(hour) * 60 + Number(minute);
 }
 
-const NO_TIME = 'Escribe una hora de 00:00 a 23:59, como 08:15.';
-const NO_QUARTER = 'Escribe una hora en cuartos: en punto, :15, :30 o :45.';
+const NO_TIME = 'Escribe la hora como 08:15.';
+const NO_QUARTER = 'Escribe la hora en cuartos, como 08:15.';
 
 export function TimePicker({ value, onChange, quarterHours = false, className, ref, ...rest }: TimePickerProps) {
   const field = useRef<HTMLInputElement>(null);

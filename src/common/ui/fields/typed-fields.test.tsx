@@ -245,7 +245,7 @@ test.each([['8:99'], ['8:3'], ['2575'], ['8 pm'], ['99:99']])(
     }
     const screen = await renderScreen(<Shift />);
     const field = screen.getByLabelText('Entrada', { exact: true });
-    const error = screen.getByText(/^Escribe una hora/);
+    const error = screen.getByText(/^Escribe la hora/);
     await field.click();
     await userEvent.keyboard(typed);
     expect(error.query()).toBeNull();
