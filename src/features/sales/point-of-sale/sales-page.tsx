@@ -63,7 +63,8 @@ function Selling({ session, isReading, isCartChecked }: SellingProps) {
           onChoosingMembershipChange={setIsChoosingMembership}
           onMembershipChosen={focusCart}
         />
-        <div className="pointer-events-none absolute right-4 bottom-12 flex *:pointer-events-auto">
+        {/* In a narrow window the key hints below take two lines. */}
+        <div className="pointer-events-none absolute right-4 bottom-17 flex *:pointer-events-auto xl:bottom-12">
           <TurnstileCreditButton />
         </div>
       </div>
