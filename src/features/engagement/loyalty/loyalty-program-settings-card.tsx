@@ -164,7 +164,7 @@ function QualifyingMembers() {
             {levels.map(({ id, name, months, members }) => (
               <li key={id} className="flex min-h-8 items-center justify-between gap-4">
                 <span className="min-w-0 py-1 wrap-anywhere">
-                  {name} <span className="text-secondary">· {monthsText(months)}</span>
+                  {name} <span className="whitespace-nowrap text-secondary">· {monthsText(months)}</span>
                 </span>
                 <span className="shrink-0 font-medium tabular-nums">{countOf(members, 'socio', 'socios')}</span>
               </li>

@@ -1,5 +1,4 @@
 /** The gym knows somebody with this phone or name: is it the same person? */
-import { useRef } from 'react';
 import { primaryUserKind } from '@/common/people/person-kinds';
 import { personFullName } from '@/common/people/person-name';
 import { Button } from '@/common/ui/controls/button';
@@ -28,12 +27,10 @@ interface PossibleDuplicateDialogProps extends Pick<DialogContentProps, 'finalFo
 
 export function PossibleDuplicateDialog(props: PossibleDuplicateDialogProps) {
   const { open, onOpenChange, candidates, onUseExisting, onCreateAnyway } = props;
-  const panel = useRef<HTMLDivElement>(null);
   const isSamePhone = candidates.some(({ matchedBy }) => matchedBy === 'phone');
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
-      {/* Not on a button: a second Enter would choose for whoever sent the form. */}
-      <DialogContent ref={panel} initialFocus={panel} finalFocus={props.finalFocus} size="narrow">
+      <DialogContent finalFocus={props.finalFocus} size="narrow">
         <DialogHeader>
           <DialogTitle>Posible duplicado</DialogTitle>
           <DialogDescription>

@@ -60,7 +60,7 @@ export function AccreditedMembersPanel({ agreement }: { agreement: CorporateAgre
   return (
     <Card aria-label="Socios acreditados" className="overflow-hidden">
       <CardHeader className="items-center pb-3">
-        <div className="flex flex-1 items-baseline gap-3">
+        <div className="flex flex-1 flex-wrap items-baseline gap-x-3">
           <CardTitle>Socios acreditados</CardTitle>
           {total.data !== undefined && (
             <CardDescription>{countOf(total.data, 'vínculo', 'vínculos')} registrados</CardDescription>
