@@ -158,6 +158,7 @@ test('a class is paused from its page, and a refused deletion leaves it there', 
   await expectText('Clase pausada');
   await replica.sync({ classTemplates: [{ ...yoga, status: 'paused' }] });
   await expect.element(button('Reanudar Clase')).toBeEnabled();
+  await expect.element(button('Reanudar Clase')).toHaveFocus();
   await button('Eliminar Clase').click();
   await button('Eliminar').click();
   await expectText('Tiene inscritos');

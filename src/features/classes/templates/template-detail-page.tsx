@@ -155,6 +155,7 @@ function ActionsCard({ template: { id, name, status } }: { template: ClassTempla
   const resume = useResumeClassTemplate();
   const remove = useDeleteClassTemplate();
   const booked = useBookedPlaces(id, { enabled: isAsking });
+  const isPaused = status === 'paused';
   const isBusy = pause.isPending || resume.isPending || remove.isPending;
   const state = { disabled: isBusy, disabledReason: pause.reason };
 
@@ -180,26 +181,26 @@ function ActionsCard({ template: { id, name, status } }: { template: ClassTempla
           </Button>
         </PermissionGuard>
         <PermissionGuard access="classes.group_classes.templates.pause">
-          {status === 'active' && (
+          {/* One button, which keeps the focus when its action has turned it into the other. */}
+          {(isPaused || status === 'active') && (
             <Button
               {...state}
               variant="neutral"
-              icon={<Pause aria-hidden />}
-              isLoading={pause.isPending}
-              onClick={() => void run(() => pause.mutateAsync(id), 'Clase pausada', 'Error al pausar la clase')}
+              icon={isPaused ? <Play aria-hidden /> : <Pause aria-hidden />}
+              isLoading={pause.isPending || resume.isPending}
+              onClick={() =>
+                void (isPaused
+                  ? run(() => resume.mutateAsync(id), 'Clase reanudada', 'Error al reanudar la clase')
+                  : run(() => pause.mutateAsync(id), 'Clase pausada', 'Error al pausar la clase'))
+              }
             >
-              {pause.isPending ? 'Pausando...' : 'Pausar Clase'}
-            </Button>
-          )}
-          {status === 'paused' && (
-            <Button
-              {...state}
-              variant="neutral"
-              icon={<Play aria-hidden />}
-              isLoading={resume.isPending}
-              onClick={() => void run(() => resume.mutateAsync(id), 'Clase reanudada', 'Error al reanudar la clase')}
-            >
-              {resume.isPending ? 'Reanudando...' : 'Reanudar Clase'}
+              {pause.isPending
+                ? 'Pausando...'
+                : resume.isPending
+                  ? 'Reanudando...'
+                  : isPaused
+                    ? 'Reanudar Clase'
+                    : 'Pausar Clase'}
             </Button>
           )}
         </PermissionGuard>
