@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { installFakeServer } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
@@ -71,6 +71,9 @@ test('the text is what is ticked, and nothing leaves while a quantity is wrong',
   await expect.element(button('Copiar lista')).toBeDisabled();
   await expect.element(button('Agua SA (1)')).toBeDisabled();
   await field('Cantidad de Agua 5 L').fill('10');
+
+  await userEvent.keyboard('{Escape}');
+  await button('Seguir editando').click();
 
   await field('Agregar otro producto').fill('hi-1');
   await button('Hielo Quedan 5').click();

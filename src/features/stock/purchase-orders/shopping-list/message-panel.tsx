@@ -22,10 +22,11 @@ interface MessagePanelProps {
   canIncludeCost: boolean;
   onPreferences: (changes: Partial<PreferenciasDeLaLista>) => void;
   onIncludeCost: (isIncluded: boolean) => void;
+  onSent: () => void;
 }
 
 export function MessagePanel(props: MessagePanelProps) {
-  const { text, lines, options, canShare, canIncludeCost, onPreferences, onIncludeCost } = props;
+  const { text, lines, options, canShare, canIncludeCost, onPreferences, onIncludeCost, onSent } = props;
   const preview = useId();
   const parts =
     options.groupBy === 'proveedor' ? agruparRenglones(lines, 'proveedor').filter(({ phone }) => phone !== null) : [];
@@ -103,7 +104,10 @@ export function MessagePanel(props: MessagePanelProps) {
                   size="small"
                   disabled={!canShare}
                   disabledReason={canShare && isTooLong(part) && 'Pedido largo para un enlace de WhatsApp: usa Copiar.'}
-                  onClick={() => openWhatsApp(phone!, part)}
+                  onClick={() => {
+                    openWhatsApp(phone!, part);
+                    onSent();
+                  }}
                 >
                   {title} ({own.length})
                 </Button>

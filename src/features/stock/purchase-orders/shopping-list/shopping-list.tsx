@@ -19,8 +19,10 @@ import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { Notice } from '@/common/ui/feedback/notice';
 import { Input } from '@/common/ui/fields/input';
 import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
+import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
+import { useDialogEdits } from '@/common/ui/forms/user-changes';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
-import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
+import { DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { useProveedoresActivos } from '@/features/inventory/products/public/suppliers';
 import { formatIsoDateDmy } from '@/features/inventory/projections/public/projection-texts';
 import type { RestockSuggestion } from '@/features/inventory/projections/public/restock';
@@ -56,11 +58,11 @@ export interface ShoppingListDialogProps extends ShoppingListProps {
 
 /** Each opening begins with what the projection proposes. */
 export const ShoppingListDialog = ({ open, onOpenChange, ...list }: ShoppingListDialogProps) => (
-  <Dialog open={open} onOpenChange={onOpenChange}>
+  <GuardedDialog open={open} onOpenChange={onOpenChange}>
     <DialogContent size="extraWide" className={FORM_DIALOG_CLASS}>
       <ShoppingList {...list} />
     </DialogContent>
-  </Dialog>
+  </GuardedDialog>
 );
 
 function ShoppingList({ data, isLoading, nodos }: ShoppingListProps) {
@@ -69,7 +71,8 @@ function ShoppingList({ data, isLoading, nodos }: ShoppingListProps) {
   const { branchId } = useGymContext();
   const [preferences, setPreferences] = useState(leerPreferenciasDeLaLista);
   const [includeCost, setIncludeCost] = useState(false);
-  const { selection, set, remove, noteOrder } = useListSelection(data?.items);
+  const { selection, isUnused, set, remove, noteOrder, noteUse } = useListSelection(data?.items);
+  useDialogEdits({ isUnused });
   const ordering = useDialogFor<{ supplier: ChosenSupplier; lines: readonly RenglonDelPedidoNuevo[] }>();
 
   const canOrder = usePermissionGuard({ access: nodos.pedir }).hasAccess;
@@ -156,6 +159,7 @@ function ShoppingList({ data, isLoading, nodos }: ShoppingListProps) {
           canIncludeCost={canIncludeCost}
           onPreferences={changePreferences}
           onIncludeCost={setIncludeCost}
+          onSent={noteUse}
         />
       </div>
       <DialogFooter
@@ -172,7 +176,10 @@ function ShoppingList({ data, isLoading, nodos }: ShoppingListProps) {
           icon={<MessageCircle aria-hidden />}
           disabled={!canShare}
           disabledReason={canShare && isTooLong(text) && 'Lista larga para un enlace de WhatsApp: usa Copiar y pégala.'}
-          onClick={() => shareOnWhatsApp(text)}
+          onClick={() => {
+            shareOnWhatsApp(text);
+            noteUse();
+          }}
         >
           {isTooLong(text) ? 'Lista larga: usa Copiar' : 'Abrir WhatsApp'}
         </Button>
@@ -182,6 +189,7 @@ function ShoppingList({ data, isLoading, nodos }: ShoppingListProps) {
           disabled={!canShare}
           copiedLabel="¡Copiada!"
           copiedMs={2500}
+          onCopied={noteUse}
           success={{
             title: `Lista copiada: ${productCount(lines.length)}`,
             description: 'Pégala en WhatsApp, un correo o donde la necesites.',

@@ -17,9 +17,15 @@ interface ListState {
   /** Products whose tick or quantity the user set. */
   touched: ReadonlySet<string>;
   ordered: Pedidos;
+  /** The user worked on the list, and hasn't copied, sent or ordered it since. */
+  isUnused: boolean;
 }
 
-const follow = ({ selection, touched, ordered }: ListState, items: readonly RestockSuggestion[]): ListState => ({
+const follow = (
+  { selection, touched, ordered, isUnused }: ListState,
+  items: readonly RestockSuggestion[],
+): ListState => ({
+  isUnused,
   selection: reconciliarSeleccion(selection, items, touched, ordered),
   touched: new Set(items.map(({ id }) => id).filter((id) => touched.has(id))),
   ordered: ordersStillMissing(ordered, items),
@@ -32,6 +38,7 @@ export function useListSelection(items: readonly RestockSuggestion[] | undefined
     selection: seleccionPorOmision(seen),
     touched: new Set(),
     ordered: new Map(),
+    isUnused: false,
   }));
   if (items && seen !== items) {
     setSeen(items);
@@ -44,6 +51,7 @@ export function useListSelection(items: readonly RestockSuggestion[] | undefined
       ...current,
       selection: new Map([...current.selection, ...entries]),
       touched: new Set([...current.touched, ...entries.map(([id]) => id)]),
+      isUnused: true,
     })),
   );
 
@@ -62,6 +70,7 @@ export function useListSelection(items: readonly RestockSuggestion[] | undefined
       follow(
         {
           ...current,
+          isUnused: false,
           touched: new Set([...current.touched].filter((id) => !ids.includes(id))),
           ordered: new Map([...current.ordered, ...ids.map((id) => [id, folioLabel] as const)]),
         },
@@ -70,5 +79,7 @@ export function useListSelection(items: readonly RestockSuggestion[] | undefined
     );
   });
 
-  return { selection: state.selection, set, remove, noteOrder };
+  const noteUse = () => setState((current) => ({ ...current, isUnused: false }));
+
+  return { selection: state.selection, isUnused: state.isUnused, set, remove, noteOrder, noteUse };
 }
