@@ -92,7 +92,7 @@ export function MemberImportResults(props: MemberImportResultsProps) {
         />
       </div>
       <ResultTable rows={filas} />
-      <div className="flex flex-wrap justify-center gap-2">
+      <div data-main-card className="flex flex-wrap justify-center gap-2">
         {pendientes > 0 && (
           <Button icon={<RotateCw aria-hidden />} onClick={props.onRetry}>
             Reintentar {countOf(pendientes, 'fila', 'filas')}
