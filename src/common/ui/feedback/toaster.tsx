@@ -19,12 +19,14 @@ const ICONS: Record<ToastKind, ReactNode> = {
  * Toasts stay above the bottom strip of the page, which holds the pager, the key hints or a form's buttons. They also
  * keep clear of a side panel (unless a dialog covers it), of a button in the lower right corner (`data-main-action`), of
  * the footer of a centred card or a wide dialog (`data-main-card`), of a dialog's buttons at its right and, in a narrow
- * window, of a dialog's footer.
+ * window, of the buttons in a dialog's footer.
  */
 const KEEP_ACTIONS_FREE =
   'bottom-21 lg:[:root:has([data-side-panel]):not(:has(.glass-dialog:not([data-side-panel])))_&]:right-96 ' +
   '[:root:has([data-main-action])_&]:bottom-32 ' +
   'max-xl:[:root:has(.glass-dialog):not(:has([data-main-card]))_&]:bottom-4 ' +
+  'max-xl:[:root:has(.glass-dialog[data-open]):not(:has([data-main-card]))_&]:right-auto ' +
+  'max-xl:[:root:has(.glass-dialog[data-open]):not(:has([data-main-card]))_&]:left-4 ' +
   '[:root:has(.glass-dialog_aside)_&]:right-auto [:root:has(.glass-dialog_aside)_&]:left-4 ' +
   '[:root:has([data-main-card])_&]:top-4 [:root:has([data-main-card])_&]:bottom-auto';
 
