@@ -99,7 +99,7 @@ export function CountStep({ flow }: { flow: CloseDayFlow }) {
             : 'Cuenta el cajón y escribe el total. El sistema te dirá después si cuadra.'
         }
       >
-        <div className="[&_span]:h-12 [&_span]:text-xl">
+        <div className="[&_span]:h-12 [&_span]:max-h-none [&_span]:text-xl">
           <MoneyInput
             autoFocus={!isDerivedTotal}
             readOnly={isDerivedTotal}
