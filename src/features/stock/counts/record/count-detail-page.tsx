@@ -229,7 +229,7 @@ function LineRow({ line, mode, canResolve, onResolve }: Omit<LinesTableProps, 'l
   const name = productNameOf(line);
   return (
     <TableRow className="relative [&>td]:py-1.5">
-      <TableCell minWidth="11rem" className="w-1/4 font-medium xl:w-2/5">
+      <TableCell minWidth="10rem" className="w-1/5 font-medium xl:w-2/5">
         {analysis ? (
           // The link covers its row.
           <PageLink href={analysis} className="whitespace-normal after:absolute after:inset-0 hover:underline">
@@ -256,7 +256,7 @@ function LineRow({ line, mode, canResolve, onResolve }: Omit<LinesTableProps, 'l
       <TableCell className="text-right">
         {Boolean(line.differenceQty) && <LineDifference line={line} mode={mode} figure={VALUES} />}
       </TableCell>
-      <TableCell className="min-w-32 whitespace-normal">{labelOf(COUNT_REASON_LABELS, line.reason)}</TableCell>
+      <TableCell className="min-w-24 whitespace-normal">{labelOf(COUNT_REASON_LABELS, line.reason)}</TableCell>
       <TableCell>
         <Status tone={statusTone(line)}>{lineStatusText(line)}</Status>
       </TableCell>
