@@ -159,7 +159,7 @@ export function AjusteDeInventarioDialog({ open, onOpenChange, preSelectedProduc
           )}
         </FormField>
         <MovementChoice movement={movement} onChoose={chooseMovement} />
-        <div className="grid grid-cols-[5fr_6fr] gap-x-3">
+        <div className={`grid gap-x-3 ${asksCost ? 'grid-cols-[5fr_6fr]' : 'grid-cols-[2fr_3fr]'}`}>
           <FormField control={control} name="quantity" label={movement === 'set' ? 'Existencia final*' : 'Cantidad*'}>
             {(field) => <NumberInput {...field} min={movement === 'set' ? 0 : 1} step={1} />}
           </FormField>
