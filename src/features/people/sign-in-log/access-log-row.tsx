@@ -18,6 +18,7 @@ interface AccessLogRowProps {
   entry: AccessLogEntry;
   zone: string;
   showsPerson: boolean;
+  /** Undefined where the table has no actions. */
   action: ReactNode;
 }
 
@@ -74,7 +75,7 @@ export function AccessLogRow({ entry, zone, showsPerson, action }: AccessLogRowP
           ))}
         </div>
       </TableCell>
-      <TableCell pinned>{action}</TableCell>
+      {action !== undefined && <TableCell pinned>{action}</TableCell>}
     </TableRow>
   );
 }

@@ -21,7 +21,7 @@ export const TemporaryPasswordField = ({ value, onChange, hint }: TemporaryPassw
         value={value}
         onChange={({ target }) => onChange(target.value)}
       />
-      <Button variant="neutral" onClick={() => onChange(generateTemporaryPassword())}>
+      <Button variant="neutral" className="h-10" onClick={() => onChange(generateTemporaryPassword())}>
         Generar otra
       </Button>
     </div>

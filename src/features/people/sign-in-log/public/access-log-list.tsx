@@ -100,6 +100,9 @@ function Entries({ listing, isStale, mostrarPersona = true, accionCerrar }: Entr
     );
   }
 
+  const rows = listing.data.map((entry) => ({ entry, action: actionFor(entry) }));
+  const hasActions = rows.some(({ action }) => action);
+
   const headers = ['Cuándo', ...(mostrarPersona ? ['Quién'] : []), 'Equipo', 'Red', 'Estado', 'Lo raro'];
   return (
     <>
@@ -118,19 +121,21 @@ function Entries({ listing, isStale, mostrarPersona = true, accionCerrar }: Entr
             {headers.map((header) => (
               <TableHead key={header}>{header}</TableHead>
             ))}
-            <TableHead pinned>
-              <span className="sr-only">Acciones</span>
-            </TableHead>
+            {hasActions && (
+              <TableHead pinned>
+                <span className="sr-only">Acciones</span>
+              </TableHead>
+            )}
           </tr>
         </TableHeader>
         <TableBody>
-          {listing.data.map((entry) => (
+          {rows.map(({ entry, action }) => (
             <AccessLogRow
               key={entry.id}
               entry={entry}
               zone={zone}
               showsPerson={mostrarPersona}
-              action={actionFor(entry)}
+              action={hasActions ? action : undefined}
             />
           ))}
         </TableBody>

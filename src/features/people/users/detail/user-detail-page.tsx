@@ -56,7 +56,7 @@ function UserPage({ id }: { id: string }) {
       />
       <DataView read={read} what="los datos del usuario" empty={null}>
         {(user) => (
-          <div className="grid items-start gap-3 lg:grid-cols-[minmax(0,1fr)_19rem]">
+          <div className="grid items-start gap-3 lg:grid-cols-[minmax(0,1fr)_14rem] xl:grid-cols-[minmax(0,1fr)_19rem]">
             <UserTabs user={user} />
             <div className="flex flex-col gap-3">
               <UserKindsCard user={user} />

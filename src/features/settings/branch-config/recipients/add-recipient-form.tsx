@@ -4,6 +4,7 @@ import { EMAIL_SHAPE } from '@/common/text/email';
 import { Button } from '@/common/ui/controls/button';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
+import { withRequiredMark } from '@/common/ui/fields/label';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import type { NotificationReportType } from '@/features/settings/branches/public/notification-recipients-service';
 import { SaveButton, SettingsForm } from '@/features/settings/layout/public/settings-form';
@@ -49,7 +50,7 @@ export function AddRecipientForm({ branchId, onClose }: { branchId: string; onCl
       </div>
       <div role="group" aria-labelledby={typesId} className="grid gap-x-4 sm:grid-cols-2">
         <p id={typesId} className="col-span-full text-sm font-medium">
-          Tipos de reporte a recibir *
+          {withRequiredMark('Tipos de reporte a recibir *')}
         </p>
         {REPORT_TYPE_OPTIONS.map(({ type, label }) => (
           <LabeledCheckbox
