@@ -1,5 +1,6 @@
 /** A transparency level inside a menu: moving it applies at once and never closes the menu. */
 import { Menu } from '@base-ui/react/menu';
+import { sliderLook } from '../ui/fields/slider';
 
 interface GlassLevelSliderProps {
   id: string;
@@ -23,6 +24,7 @@ export function GlassLevelSlider({ id, etiqueta, value, onChange }: GlassLevelSl
           nativeButton={false}
           render={
             <input
+              {...sliderLook(value, 0, 100)}
               id={id}
               type="range"
               // oxlint-disable-next-line jsx-a11y/no-redundant-roles -- else the menu makes it a menu item
@@ -39,11 +41,10 @@ export function GlassLevelSlider({ id, etiqueta, value, onChange }: GlassLevelSl
               onKeyDown={(event) => {
                 if (event.key === 'ArrowLeft' || event.key === 'ArrowRight') event.stopPropagation();
               }}
-              className="h-6 min-w-0 flex-1 accent-accent"
             />
           }
         />
-        <output htmlFor={id} className="w-10 text-right text-xs text-secondary tabular-nums">
+        <output htmlFor={id} className="w-10 shrink-0 text-right text-xs text-secondary tabular-nums">
           {text}
         </output>
       </div>

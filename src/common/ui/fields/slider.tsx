@@ -20,21 +20,25 @@ const LOOK =
   '[&::-webkit-slider-runnable-track]:h-1.5 [&::-webkit-slider-runnable-track]:rounded-full [&::-webkit-slider-runnable-track]:bg-(image:--track) ' +
   '[&::-webkit-slider-thumb]:-mt-[5px] [&::-webkit-slider-thumb]:size-4 [&::-webkit-slider-thumb]:appearance-none [&::-webkit-slider-thumb]:rounded-full [&::-webkit-slider-thumb]:bg-accent';
 
-const trackOf = (value: number, min: number, max: number) => {
+export function sliderLook(
+  value: number,
+  min: number,
+  max: number,
+): Pick<ComponentProps<'input'>, 'className' | 'style'> {
   const share = `${((value - min) / (max - min)) * 100}%`;
-  return `linear-gradient(to right, var(--accent-fill) ${share}, var(--line-strong) ${share})`;
-};
+  const track = `linear-gradient(to right, var(--accent-fill) ${share}, var(--line-strong) ${share})`;
+  return { className: LOOK, style: { '--track': track } as CSSProperties };
+}
 
 export const Slider = ({ value, valueText, endTextOf = String, onValueChange, className, ...rest }: SliderProps) => (
   <div className={mergeClassNames('flex flex-col', className)}>
     <input
       {...rest}
+      {...sliderLook(value, rest.min, rest.max)}
       type="range"
       value={value}
       aria-valuetext={valueText}
       onChange={(event) => onValueChange(event.target.valueAsNumber)}
-      style={{ '--track': trackOf(value, rest.min, rest.max) } as CSSProperties}
-      className={LOOK}
     />
     <div aria-hidden className="flex justify-between text-xs text-secondary tabular-nums">
       <span>{endTextOf(rest.min)}</span>
