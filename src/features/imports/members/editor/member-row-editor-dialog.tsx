@@ -133,7 +133,7 @@ export function MemberRowEditorDialog({ row, memberships, open, onOpenChange, on
         required
         problem={dayProblemOf('fecha_inscripcion', row.fechaInscripcion)}
       >
-        {dayField}
+        {dayField(row.fechaInscripcion)}
       </RowEditorField>
       <RowEditorField
         control={control}
@@ -142,7 +142,7 @@ export function MemberRowEditorDialog({ row, memberships, open, onOpenChange, on
         required
         problem={dayProblemOf('fecha_vencimiento', row.fechaVencimiento)}
       >
-        {dayField}
+        {dayField(row.fechaVencimiento)}
       </RowEditorField>
       <RowEditorField
         control={control}
@@ -195,10 +195,15 @@ export function MemberRowEditorDialog({ row, memberships, open, onOpenChange, on
   );
 }
 
-/** A text that is no day stays in the row until somebody gives one. */
-const dayField = ({ value, ...field }: ControllerRenderProps<RowForm, 'fechaInscripcion' | 'fechaVencimiento'>) => (
-  <Input {...field} type="date" value={esFechaDeCalendario(value) ? value : ''} />
-);
+/**
+ * A text of the file that is no day stays in the row until somebody gives one. What is typed is shown as it is, also while
+ * its year has one digit: the field would be emptied otherwise.
+ */
+const dayField =
+  (written: string) =>
+  ({ value, ...field }: ControllerRenderProps<RowForm, 'fechaInscripcion' | 'fechaVencimiento'>) => (
+    <Input {...field} type="date" value={value === written && !esFechaDeCalendario(value) ? '' : value} />
+  );
 
 const RowEditorSection = ({ icon, title, description }: { icon: ReactNode; title: string; description?: string }) => (
   <div className="col-span-full mt-2 mb-1 flex items-center gap-3 border-t border-line pt-4 first:mt-0 first:border-0 first:pt-0">

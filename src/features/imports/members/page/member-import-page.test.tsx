@@ -170,6 +170,11 @@ test('a roster with a title above its headers is read, and what it writes as a d
   await expectText('Se ignoró la columna «Tel»: no es de la plantilla');
   await press(button('Editar la fila 4'));
   await expectText('El formato de fecha debe ser YYYY-MM-DD. El archivo dice «02/01/2027»');
+  // A year of one digit stands in the field meanwhile.
+  const expiry = page.getByLabelText('Fecha de Vencimiento');
+  await expiry.click({ position: { x: 20, y: 20 } });
+  await userEvent.keyboard('05052027');
+  await expect.element(expiry).toHaveValue('2027-05-05');
 });
 
 test('what can not begin says why: no right, no plans to compare with, no readable file', async () => {
