@@ -62,7 +62,8 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
           props.onChange?.(event);
         }}
         onKeyUp={(event) => {
-          noteBadDay(event);
+          // The key that led here changes nothing, and must not hide what the form has just said about this field.
+          if (event.key !== 'Enter' && event.key !== 'Tab') noteBadDay(event);
           props.onKeyUp?.(event);
         }}
         onBlur={(event) => {

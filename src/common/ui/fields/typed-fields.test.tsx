@@ -5,7 +5,7 @@ import { userEvent } from 'vitest/browser';
 import { z } from 'zod';
 import { renderScreen } from '../../testing/render-screen';
 import { TimePicker } from '../dates/time-picker';
-import { Form } from '../forms/form';
+import { Form, hasBadText } from '../forms/form';
 import { useZodForm } from '../forms/use-zod-form';
 import { Field } from './field';
 import { Input } from './input';
@@ -324,4 +324,27 @@ test('a day that is typed in part is wrong once the field is left, and never sai
 
   await screen.getByLabelText('Nacimiento').fill('1990-05-05');
   await expect.element(screen.getByText(wrong)).not.toBeInTheDocument();
+});
+
+test('the key that submits a form does not hide what is wrong with its day', async () => {
+  const screen = await renderScreen(
+    <form
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault();
+        hasBadText(event.currentTarget);
+      }}
+    >
+      <Field label="Inicio">
+        <Input type="date" />
+      </Field>
+      <button>Guardar</button>
+    </form>,
+  );
+  await screen.getByLabelText('Inicio').click();
+  await userEvent.keyboard('05');
+  (screen.getByRole('button', { name: 'Guardar' }).element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByLabelText('Inicio')).toHaveFocus();
+  await expect.element(screen.getByText(/^Esa fecha no existe/)).toBeVisible();
 });
