@@ -228,6 +228,8 @@ function BasicSection({ form: { control }, instructorName }: SectionProps & Pick
         control={control}
         name="instructorId"
         label="Instructor *"
+        // At once: whoever leaves to create one loses what was typed here.
+        hint={instructors.data?.length === 0 && 'Crea antes uno en la pestaña Instructores'}
         error={instructors.error && 'No se pudieron leer los instructores'}
       >
         {(field) => (

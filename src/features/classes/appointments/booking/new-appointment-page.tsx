@@ -323,7 +323,13 @@ const SpecialistFields = memo(function SpecialistFields(props: SpecialistFieldsP
           ))}
         </SelectField>
       </Field>
-      <Field label="Especialista" mark="required" error={specialists.error?.message}>
+      <Field
+        label="Especialista"
+        mark="required"
+        // At once: whoever leaves to create one loses what was typed here.
+        hint={specialists.data?.length === 0 && 'Crea antes uno en la pestaña Especialistas'}
+        error={specialists.error?.message}
+      >
         <Combobox
           options={ofType.map((one) => ({
             value: one.id,

@@ -11,7 +11,7 @@ import { useUserIdentitySection } from '@/features/people/identity/public/use-us
 import { UserIdentitySection } from '@/features/people/identity/public/user-identity-section';
 import { type AssignableRole, useAssignableRoles } from '@/features/people/users/public/user-roles';
 import type { EmployeeOfUser, EmployeeWithNewUser } from '@/features/staff/records/public/employee-services';
-import type { EmployeePosition } from '../positions/use-employee-positions';
+import { type EmployeePosition, useEmployeePositions } from '../positions/use-employee-positions';
 import { useCreateEmployee } from '../records/use-employee-changes';
 import { AccountFields } from './account-fields';
 import {
@@ -62,6 +62,7 @@ export function NewEmployeeDialog({ initialEmail, ...dialog }: NewEmployeeDialog
     permissionLevel: 'update',
   });
   const creating = useCreateEmployee();
+  const { data: positions } = useEmployeePositions();
   /** Of an attempt without an answer: asked about again, it would be refused as that of the account just created. */
   const [unansweredEmail, setUnansweredEmail] = useState<string | null>(null);
 
@@ -155,7 +156,10 @@ export function NewEmployeeDialog({ initialEmail, ...dialog }: NewEmployeeDialog
       title="Añadir Nuevo Empleado"
       description="Completa la información para registrar un nuevo empleado."
       submitLabel="Guardar Empleado"
-      disabledReason={creating.reason}
+      // At once: whoever leaves to create one loses what was typed here.
+      disabledReason={
+        creating.reason ?? (positions?.length === 0 ? 'Crea antes un puesto, en la pestaña Puestos' : undefined)
+      }
       alsoInvalid={Object.values(identity.fieldErrors).filter(Boolean).length}
       tab={tab}
       onTab={setTab}

@@ -284,6 +284,8 @@ test('positions: who may not edit wages never sends who is paid from the drawer'
 test('in a gym without positions the form says where to create the first', async () => {
   await open({ path: '/employees', rows: { ...rows, employeePositions: [] } });
   await button('Nuevo Empleado').click();
+  // Before anything is typed, which going there would lose.
+  await expectText('Crea antes un puesto, en la pestaña Puestos');
   await page.getByRole('combobox', { name: 'Puesto' }).click();
   await expectText(/Crea el primero en la pestaña Puestos/);
 });
