@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { renderScreen } from '@/common/testing/render-screen';
-import { button, expectNoText, expectText } from '@/common/testing/screen-actions';
+import { button, expectNoText, expectText, openTab } from '@/common/testing/screen-actions';
 import type { TestRows } from '@/common/testing/test-rows';
 import { InventoryPage } from './inventory-page';
 import { ProductosTable } from './products-table';
@@ -16,6 +16,18 @@ test('the page offers what the user may do, and opens on a tab that they may see
   await page.getByTestId('inventario-mas-acciones').click();
   await expect.element(page.getByRole('menuitem')).toHaveTextContent('Importar productos');
   expect(screen.history).toEqual(['/inventory?tab=pedidos']);
+});
+
+test('a new product keeps what was typed while its category is created in the other tab', async () => {
+  await renderScreen(<InventoryPage />);
+  await button('Agregar Producto').click();
+  const name = page.getByRole('textbox', { name: 'Nombre' });
+  await name.fill('Agua 1 L');
+  await button('Cancelar').click();
+  await openTab('Categorías');
+  await openTab('Productos');
+  await button('Agregar Producto').click();
+  await expect.element(name).toHaveValue('Agua 1 L');
 });
 
 test('a refresh whose reads fail says so', async () => {

@@ -4,6 +4,7 @@ import {
   FileUp,
   Package,
   Package2,
+  Plus,
   Ruler,
   Settings,
   Store,
@@ -27,6 +28,7 @@ import { Button } from '@/common/ui/controls/button';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { Badge } from '@/common/ui/display/badge';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
+import { AddProductDialog } from '@/features/inventory/products/public/add-product-dialog';
 import { useInventorySummary } from '@/features/inventory/projections/public/use-inventory-summary';
 import { type CountCadenceStatus, useCountCadence } from '@/features/stock/counts/public/use-count-cadence';
 import { CategoryValueCard } from '@/features/stock/figures/public/category-value-card';
@@ -36,7 +38,6 @@ import { ACCESOS_DE_ALERTAS_INVENTARIO } from '@/features/stock/purchase-orders/
 import { AlertasDeInventarioCard } from '@/features/stock/purchase-orders/public/inventory-alerts-card';
 import { PedidosTab } from '@/features/stock/purchase-orders/public/orders-tab';
 import { AjusteDeInventarioDialog } from '@/features/stock/purchase-orders/public/stock-adjustment-dialog';
-import { AddProductButton } from './add-product-button';
 import { CategoriesSection } from './categories-section';
 import { GroupVariantsButton } from './group-variants-button';
 import { ProductosTable } from './products-table';
@@ -71,6 +72,7 @@ const InventoryConfigDialog = lazy(async () => ({
 function Inventory() {
   const adjustment = useDialogFor<{ productId: string | null }>();
   const config = useDialogFor<true>();
+  const adding = useDialogFor<true>();
   const address = useSearch();
   const [firstTab] = useState(() => (new URLSearchParams(address).get('tab') === 'pedidos' ? 'pedidos' : 'productos'));
   const { tabs } = useVisibleTabs([
@@ -86,7 +88,11 @@ function Inventory() {
           buttons={
             <>
               <GroupVariantsButton />
-              <AddProductButton />
+              <PermissionGuard access="resources.inventory.products.create">
+                <Button icon={<Plus aria-hidden />} onClick={() => adding.show(true)}>
+                  Agregar Producto
+                </Button>
+              </PermissionGuard>
             </>
           }
         >
@@ -154,6 +160,8 @@ function Inventory() {
         <div className="min-h-200" />
       )}
       <DynamicTabs tabs={tabs} defaultValue={firstTab} contentClassName="py-3" />
+      {/* Beside the tabs: it keeps what was typed while a missing category is created in another one. */}
+      {adding.subject && <AddProductDialog {...adding.dialog} />}
       {adjustment.subject && (
         <AjusteDeInventarioDialog
           key={adjustment.key}
