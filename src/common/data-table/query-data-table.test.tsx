@@ -332,7 +332,10 @@ test('rows are 36 px high and their actions stay in view when the columns overfl
   expect(new Set(heights)).toEqual(new Set([36]));
   const scroller = screen.container.querySelector('table')!.parentElement!;
   expect(scroller.scrollWidth).toBeGreaterThan(scroller.clientWidth);
-  await expect.element(screen.getByRole('button', { name: 'Acciones de p0' })).toBeInViewport({ ratio: 0.99 });
+  const actions = screen.getByRole('button', { name: 'Acciones de p0' });
+  await expect.element(actions).toBeInViewport({ ratio: 0.99 });
+  (actions.element() as HTMLElement).focus();
+  expect(scroller.scrollLeft).toBe(0);
 });
 
 test('a click or Enter opens a row, but not from its menu; while selecting they select it', async () => {
