@@ -177,6 +177,13 @@ test('a roster with a title above its headers is read, and what it writes as a d
   await expect.element(expiry).toHaveValue('2027-05-05');
 });
 
+test('in a gym without plans the review says that they come first', async () => {
+  installFakeServer({});
+  await renderScreen(<MemberImportPage />);
+  await giveBytes(`${HEADERS}\nAna Ruiz,Mensual,2024-03-01,2027-01-02`);
+  await expectText(/^Todavía no hay planes activos/);
+});
+
 test('what can not begin says why: no right, no plans to compare with, no readable file', async () => {
   installFakeServer({});
   const refused = await renderScreen(<MemberImportPage />, { grants: {} });

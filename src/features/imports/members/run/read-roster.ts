@@ -39,6 +39,9 @@ const REQUIRED_COLUMNS = Object.entries<MemberImportColumn>(MEMBER_IMPORT_COLUMN
 const NOT_COMPARED =
   'No se pudo comprobar el archivo contra el gimnasio. Puedes importar igual: el servidor decidirá cada fila.';
 
+const NO_PLANS =
+  'Todavía no hay planes activos, y cada fila necesita el suyo. Créalos en Gestión Financiera, Membresías, y vuelve a cargar el archivo.';
+
 /** Rows checked between two frames. */
 const ROWS_AT_ONCE = 1000;
 
@@ -86,7 +89,7 @@ export async function readRoster(
   return {
     rows: await checkRows(sheetRows, plans, { hoy, clasificaciones }),
     hoy,
-    avisosDelArchivo: avisosDeColumnas(sheetRows, isMemberColumn),
+    avisosDelArchivo: [...(plans.length === 0 ? [NO_PLANS] : []), ...avisosDeColumnas(sheetRows, isMemberColumn)],
     avisoSondeo: answer.success ? null : noticeOf(answer.error),
   };
 }
