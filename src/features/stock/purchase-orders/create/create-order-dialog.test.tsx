@@ -91,6 +91,11 @@ async function chooseSupplier(name: string) {
 const tick = (product: string) => page.getByRole('checkbox', { name: `Pedir ${product}` }).click();
 const dialog = page.getByRole('dialog', { name: 'Nuevo pedido' });
 
+test('a gym without suppliers is told where to register one', async () => {
+  await openDesk({ rows: { ...ROWS, suppliers: [] } });
+  await expectText('Registra antes uno en la pestaña Proveedores');
+});
+
 test('an order for the portal is sent once, and the dialog stays until the answer comes', async () => {
   const answer = deferred<object>();
   const requests = installFakeServer({ 'POST /purchase-orders': () => answer.promise });

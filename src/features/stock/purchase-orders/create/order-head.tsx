@@ -50,7 +50,11 @@ export const OrderHead = memo(function OrderHead(props: OrderHeadProps) {
           </p>
         </Group>
       ) : (
-        <Field label="Proveedor" mark="required">
+        <Field
+          label="Proveedor"
+          mark="required"
+          hint={suppliers?.length === 0 && 'Registra antes uno en la pestaña Proveedores'}
+        >
           <SelectField
             value={supplier?.id ?? ''}
             onValueChange={props.onSupplier}
