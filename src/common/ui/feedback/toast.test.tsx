@@ -1,7 +1,7 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { userEvent } from 'vitest/browser';
-import { Dialog, DialogContent, DialogTitle } from '../overlays/dialog';
+import { page, userEvent } from 'vitest/browser';
+import { Dialog, DialogContent, DialogFooter, DialogTitle } from '../overlays/dialog';
 import { toast } from './toast';
 import { Toaster } from './toaster';
 
@@ -59,4 +59,28 @@ test('among warnings, a confirmation leaves room for the one that came just befo
   toast.success('Carrito restaurado');
   for (const name of ['Ana agregada', 'Carrito restaurado'])
     await expect.element(notices.getByText(name)).toBeVisible();
+});
+
+test('in a narrow window, notices that were there first leave a tall dialog its buttons', async () => {
+  await page.viewport(1024, 700);
+  onTestFinished(() => page.viewport(1366, 900));
+  const screen = await render(
+    <Toaster>
+      <Dialog defaultOpen>
+        <DialogContent className="h-full">
+          <DialogTitle>Marcar como pagado</DialogTitle>
+          <p className="flex-1">¿Cómo salió el dinero?</p>
+          <DialogFooter>
+            <button type="button">Pagar</button>
+          </DialogFooter>
+        </DialogContent>
+      </Dialog>
+    </Toaster>,
+  );
+  toast.error('No se pudo subir el archivo. Revisa tu conexión.');
+  toast.success('Archivo subido');
+  await expect.element(screen.getByText('Archivo subido')).toBeVisible();
+  const pay = screen.getByRole('button', { name: 'Pagar' }).element().getBoundingClientRect();
+  const notices = screen.getByLabelText('Avisos').element().getBoundingClientRect();
+  expect(notices.right <= pay.left || notices.bottom <= pay.top).toBe(true);
 });
