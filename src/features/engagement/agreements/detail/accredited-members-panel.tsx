@@ -116,9 +116,9 @@ function LinksTable({ links, onAction }: LinksTableProps) {
       <TableHeader>
         <TableRow>
           <TableHead className="w-1/2">Socio</TableHead>
-          {/* Gives way to the verification, which would be out of sight. */}
+          {/* Both give way to the verification, which would be out of sight. */}
           <TableHead className="max-xl:hidden">Nº empleado</TableHead>
-          <TableHead>Estado</TableHead>
+          <TableHead className="max-xl:hidden">Estado</TableHead>
           <TableHead>Verificación</TableHead>
           {onAction && (
             <TableHead pinned>
@@ -134,11 +134,19 @@ function LinksTable({ links, onAction }: LinksTableProps) {
               <CellText note={link.memberCode && `#${link.memberCode}`}>{link.memberName}</CellText>
             </TableCell>
             <TableCell className="text-secondary max-xl:hidden">{link.employeeNumber || '—'}</TableCell>
-            <TableCell>
+            <TableCell className="max-xl:hidden">
               <AccreditationStatusBadge status={link.status} />
             </TableCell>
             <TableCell>
-              <VerificationExpiryBadge state={link.expiryState} days={link.daysUntilExpiry} />
+              {/* Where the state has no column, one that ends the benefit stands here instead. */}
+              {link.status !== 'ACTIVE' && (
+                <span className="xl:hidden">
+                  <AccreditationStatusBadge status={link.status} />
+                </span>
+              )}
+              <span className={link.status === 'ACTIVE' ? undefined : 'max-xl:hidden'}>
+                <VerificationExpiryBadge state={link.expiryState} days={link.daysUntilExpiry} />
+              </span>
             </TableCell>
             {onAction && (
               <TableCell pinned className="text-right">

@@ -1,10 +1,10 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, openTab } from '@/common/testing/screen-actions';
 import { toast } from '@/common/ui/feedback/toast';
 import type { UnknownCode } from '@main/powersync/tables/define-table';
-import { agreementRows } from '../testing/agreement-rows';
+import { agreementRows, dayFromToday } from '../testing/agreement-rows';
 import { CorporateAgreementDetailPage } from './agreement-detail-page';
 
 const TIERS = [
@@ -188,6 +188,35 @@ test('a member who is suspended, revoked or removed leaves the count at once', a
     await expect.element(counted()).toHaveTextContent('1socio que cuenta');
   }
   await expect.element(row).not.toBeInTheDocument();
+});
+
+test('in a narrow window it is in sight how long ago a verification ended, and who was suspended', async () => {
+  await page.viewport(1024, 700);
+  onTestFinished(() => page.viewport(1366, 900));
+  const ended = { verification_expires_at: dayFromToday(-120) };
+  // What the open menu of the program leaves.
+  const Narrow = () => (
+    <div className="w-187">
+      <CorporateAgreementDetailPage id="a" />
+    </div>
+  );
+  await renderScreen(<Narrow />, {
+    rows: agreementRows({ links: { Ana: ended, Beto: { ...ended, status: 'SUSPENDED' } } }),
+  });
+  await openTab('Socios acreditados');
+  for (const [name, state] of [
+    ['Ana', 'Venció hace 120 días'],
+    ['Beto', 'Suspendido'],
+  ] as const) {
+    const row = page.getByRole('row', { name: new RegExp(name) });
+    await expect.element(row).toBeVisible();
+    const shown = row
+      .getByText(state)
+      .elements()
+      .find((text) => text.checkVisibility())!;
+    const actions = row.element().querySelector('td[data-pinned]')!;
+    expect(shown.getBoundingClientRect().right).toBeLessThan(actions.getBoundingClientRect().left);
+  }
 });
 
 test('the links come in pages, newest first, and a last page that empties gives way to the one before', async () => {
