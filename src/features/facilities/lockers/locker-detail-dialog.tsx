@@ -5,6 +5,7 @@ import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
 import { formatMoney } from '@/common/money/money-display';
 import { EXPIRING_SOON_LOCKER_DAYS, RENTAL_PERIODS, type RentalPeriod } from '@/common/rules/lockers/rental-periods';
+import { esRechazoSeguro } from '@/common/server/server-error';
 import { Button } from '@/common/ui/controls/button';
 import { Avatar } from '@/common/ui/display/avatar';
 import { Fact, Facts } from '@/common/ui/display/facts';
@@ -109,8 +110,9 @@ export function LockerDetailDialog({
   function outdatedReason(): string | false {
     if (!current) return 'Este casillero ya no existe.';
     const hasOtherRental = current.status !== locker.status || current.rental?.id !== rental?.id;
-    // After a renewal without an answer it is this desk that moved the end.
-    const hasMoved = current.endDate !== locker.endDate && !renewing.error;
+    // After a renewal without an answer it may be this desk that moved the end.
+    const mayBeOurs = renewing.error !== null && !esRechazoSeguro(renewing.error);
+    const hasMoved = current.endDate !== locker.endDate && !mayBeOurs;
     return (hasOtherRental || hasMoved) && 'El casillero cambió. Ciérralo y ábrelo de nuevo.';
   }
 

@@ -182,6 +182,17 @@ test('a renewal whose answer was lost is sent again under the same key, also fro
   await expectText('Este casillero ya no existe.');
 });
 
+test('a renewal that was refused because another desk made it first leaves no old end on the screen unmarked', async () => {
+  installFakeServer({ 'POST /locker-rentals/r/renew': () => refusal(409, 'Ya está pagado. No se cobró nada.') });
+  const { replica } = await renderScreen(<LockersPage />, { rows });
+  await door('8 Por vencer Ana').click();
+  await button('Renovar renta').click();
+  await expectText('Ya está pagado. No se cobró nada.');
+  await replica.sync({ lockerRentals: [{ id: 'r', end_date: day(7) }] });
+  await expectText('El casillero cambió. Ciérralo y ábrelo de nuevo.');
+  await expect.element(button('Renovar renta')).toBeDisabled();
+});
+
 test('freeing a rented locker in the editor asks first, and a refusal leaves the locker as it was', async () => {
   const answers: Parameters<typeof installFakeServer>[0] = {
     'POST /lockers/ending/release': () => refusal(403, 'Se requiere otro permiso'),
