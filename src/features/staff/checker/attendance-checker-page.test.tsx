@@ -182,6 +182,7 @@ test('nothing is paid before its days were confirmed, and a lost answer pays nob
   for (const label of [/^Revisé esas jornadas/, /^Revisé esos días/, /^Entiendo que esos días/])
     await dialog.getByRole('checkbox', { name: label }).click();
   await dialog.getByRole('button', { name: 'Agregar', exact: true }).click();
+  await expect.element(dialog.getByLabelText('Descripción')).toHaveFocus();
   await dialog.getByLabelText('Monto del ajuste').fill('72.5');
   await pay.click();
   await expectText('Todos los ajustes con monto deben tener descripción');

@@ -1,6 +1,7 @@
 /** How the payment adds up: what attendance gave, and the lines that the user adds. */
 import { Plus, Trash2 } from 'lucide-react';
 import { type ReactNode, useRef } from 'react';
+import { flushSync } from 'react-dom';
 import { type Control, useController } from 'react-hook-form';
 import { SensitiveValue } from '@/common/access-guards/sensitive-value';
 import { toCents } from '@/common/money/cents';
@@ -40,6 +41,8 @@ const Line = ({ children, amount }: { children: ReactNode; amount: ReactNode }) 
   </div>
 );
 
+const DESCRIPTION = 'Descripción';
+
 const Auto = () => <Badge>auto</Badge>;
 
 export function PaymentBreakdown({ control, detail, amounts }: PaymentBreakdownProps) {
@@ -48,9 +51,17 @@ export function PaymentBreakdown({ control, detail, amounts }: PaymentBreakdownP
   const { rateBasis } = employee;
   const { field, fieldState } = useController({ control, name: 'adjustments' });
   const lines = field.value;
+  const section = useRef<HTMLElement>(null);
   const addButton = useRef<HTMLButtonElement>(null);
   const add = (line: AdjustmentLine) => field.onChange([...lines, line]);
   const isEmpty = lines.length === 0 && !(lateDeductions > 0 || holidayBonuses > 0 || overtimePay > 0);
+
+  /** Its description takes the focus, so that it can be typed at once. */
+  function addEmptyLine() {
+    flushSync(() => add({ id: crypto.randomUUID(), type: 'bonus', description: '', amount: null }));
+    const fields = section.current?.querySelectorAll<HTMLElement>(`[aria-label="${DESCRIPTION}"]`) ?? [];
+    [...fields].at(-1)?.focus();
+  }
 
   function addOvertime() {
     const bonus = overtimeAdjustment(totalOvertimeHours, overtimePay);
@@ -59,6 +70,7 @@ export function PaymentBreakdown({ control, detail, amounts }: PaymentBreakdownP
 
   return (
     <section
+      ref={section}
       aria-label="Desglose"
       className="col-span-2 mb-3 flex flex-col rounded-control border border-line px-3 py-2"
     >
@@ -82,7 +94,7 @@ export function PaymentBreakdown({ control, detail, amounts }: PaymentBreakdownP
           outline
           size="small"
           icon={<Plus aria-hidden />}
-          onClick={() => add({ id: crypto.randomUUID(), type: 'bonus', description: '', amount: null })}
+          onClick={addEmptyLine}
         >
           Agregar
         </Button>
@@ -177,7 +189,7 @@ const AdjustmentFields = ({ line, number, isRefused, onChange, onRemove }: Adjus
       </SelectField>
     </div>
     <Input
-      aria-label="Descripción"
+      aria-label={DESCRIPTION}
       placeholder="Descripción..."
       aria-invalid={(isRefused && Number(line.amount) > 0 && !line.description.trim()) || undefined}
       value={line.description}
