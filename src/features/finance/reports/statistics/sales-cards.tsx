@@ -24,7 +24,8 @@ export function SalesStatsCard({ stats }: { stats: RangeSales['salesStats'] }) {
               por transacción
             </StatTile>
           </div>
-          <div className="grid grid-cols-3 gap-3">
+          {/* In a narrow window each is as wide as its label needs. */}
+          <div className="grid grid-cols-[repeat(3,auto)] gap-2 *:min-w-min xl:grid-cols-3 xl:gap-3">
             <StatTile label="Completadas" color="chart-1" value={completed.count}>
               {formatMoney(completed.total)}
             </StatTile>

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { renderScreen } from '@/common/testing/render-screen';
 import { openTestReplica } from '@/common/testing/test-replica';
@@ -30,6 +30,25 @@ test('headline, trend and payment methods agree, and leave out the cash of a can
 
   await page.getByRole('button', { name: 'Mensual' }).click();
   await expect.element(card('Tendencia Financiera')).toHaveTextContent('1 puntos de datos');
+});
+
+test('the labels of the sales figures stay inside their tiles in a narrow window', async () => {
+  await page.viewport(1024, 700);
+  onTestFinished(() => page.viewport(1366, 900));
+  // What the open menu of the program leaves.
+  const Narrow = () => (
+    <div className="w-185">
+      <StatisticsPage />
+    </div>
+  );
+  await renderScreen(<Narrow />, { rows });
+  await openTab('Ventas');
+  for (const name of ['Completadas', 'Parciales', 'Pendientes']) {
+    const figure = tile(name).element();
+    const label = document.createRange();
+    label.selectNodeContents(figure.querySelector('p')!);
+    expect(label.getBoundingClientRect().right).toBeLessThan(figure.getBoundingClientRect().right - 8);
+  }
 });
 
 test('a concept by payment method, with its cost where it has one', async () => {
