@@ -5,7 +5,7 @@ import { MAX_FOTOS_POR_ENVIO, subirFotoDeOrden } from '../photos/order-photos';
 import { PhotoList } from '../photos/photo-picker';
 import { AYUDA_DE_TEXTO_LIBRE } from '../records/order-texts';
 
-export function RedactorDeMensaje({ orderId }: { orderId: string }) {
+export function RedactorDeMensaje({ orderId, onSend }: { orderId: string; onSend: () => void }) {
   const commenting = useComentarOrden();
   return (
     <div className="flex flex-col gap-2">
@@ -20,7 +20,10 @@ export function RedactorDeMensaje({ orderId }: { orderId: string }) {
           <PhotoList photos={files} onRemove={remove} disabled={disabled} />
         )}
         upload={(file) => subirFotoDeOrden(orderId, file)}
-        send={(body, fotos) => commenting.mutateAsync({ id: orderId, body, fotos })}
+        send={(body, fotos) => {
+          onSend();
+          return commenting.mutateAsync({ id: orderId, body, fotos });
+        }}
       />
       <p className="text-xs text-secondary">{AYUDA_DE_TEXTO_LIBRE}</p>
     </div>

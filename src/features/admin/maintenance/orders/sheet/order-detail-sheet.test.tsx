@@ -221,6 +221,25 @@ test('a request of the technician is answered once, and a new message counts as 
   await expect.element(composer).toHaveValue('¿Cuándo vienes?');
 });
 
+test('a message that was sent from here comes into sight below a long log', async () => {
+  installFakeServer({ 'POST /maintenance-orders/o1/comments': () => ({}) });
+  const message = (id: string, body: string) => ({
+    id,
+    order_id: 'o1',
+    kind: 'COMMENT',
+    actor_kind: 'STAFF',
+    body,
+    created_at: `2026-03-09 18:${id}:00Z`,
+  });
+  const earlier = Array.from({ length: 20 }, (_, index) => message(String(index + 10), `Mensaje ${index}`));
+  const { replica } = await show({}, { rows: { maintenanceOrderEvents: earlier } });
+  await field('Mensaje para el técnico').fill('Falta la factura');
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await expect.element(field('Mensaje para el técnico')).toHaveValue('');
+  await replica.sync({ maintenanceOrderEvents: [message('50', 'Falta la factura')] });
+  await expect.element(page.getByText('Falta la factura')).toBeInViewport();
+});
+
 test('a failed read keeps the order in view; without a technician it can be assigned offline', async () => {
   const { replica } = await show({ provider_id: null });
   await page.getByRole('combobox', { name: 'Proveedor' }).click();

@@ -1,5 +1,5 @@
 /** The side panel of one maintenance order, from the request to the review. */
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import type { FigureKey } from '@/common/access/access-tree';
@@ -118,6 +118,15 @@ function SheetOfOrder({ order, events, photos, hasReadFailed, hasLogFailed }: Sh
   const [dialog, setDialog] = useState<'confirm' | 'reopen' | null>(null);
   const [decision, setDecision] = useState<'APPROVED' | 'REJECTED' | null>(null);
 
+  const scroller = useRef<HTMLDivElement>(null);
+  /** How many events there were when a message was sent from here, until it shows. */
+  const sentAfter = useRef<number | null>(null);
+  useEffect(() => {
+    if (sentAfter.current === null || events.length <= sentAfter.current) return;
+    sentAfter.current = null;
+    scroller.current?.scrollTo({ top: scroller.current.scrollHeight });
+  }, [events.length]);
+
   const zone = useGymTimeZone();
   const state = subestadoDeOrden(order);
   const isOpen = isOpenOrder(order);
@@ -149,7 +158,7 @@ function SheetOfOrder({ order, events, photos, hasReadFailed, hasLogFailed }: Sh
         <p className="text-sm">{providerText(order)}</p>
       </SheetHeader>
 
-      <div className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto p-4">
+      <div ref={scroller} className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto p-4">
         {hasReadFailed && (
           <Alert kind="warning">
             No se pudo leer lo último de esta orden; ves la versión anterior mientras se reintenta.
@@ -188,7 +197,7 @@ function SheetOfOrder({ order, events, photos, hasReadFailed, hasLogFailed }: Sh
 
       {mayEdit && order.providerName && (
         <footer className="flex flex-col gap-2 border-t border-line p-4">
-          <RedactorDeMensaje orderId={order.id} />
+          <RedactorDeMensaje orderId={order.id} onSend={() => (sentAfter.current = events.length)} />
           {!conPortal && (
             <p className="text-sm text-secondary">
               {order.providerName} no tiene portal: tus mensajes quedan en la bitácora, pero no le llegan.
