@@ -28,10 +28,11 @@ function heirsOf(opener: Element | null): Element[] {
 /** By dialog. One that replaces another, as a payment does a sale's detail, returns the focus to that one's opener. */
 const heirsByDialog = new WeakMap<Element, Element[]>();
 
-/** The dialog that is still open under this one, else the page. */
+/** The dialog that is still open under this one, else the page. One that waits beside a field takes no focus. */
 const layerUnder = (dialog: Element | null) =>
-  [...document.querySelectorAll('[data-open]')].findLast((other) => other !== dialog && heirsByDialog.has(other)) ??
-  document.querySelector('main');
+  [...document.querySelectorAll('[data-open]:not([data-beside])')].findLast(
+    (other) => other !== dialog && heirsByDialog.has(other),
+  ) ?? document.querySelector('main');
 
 const FIELD = 'input, select, textarea, [role=combobox], [role=radio], [role=checkbox], [role=switch]';
 

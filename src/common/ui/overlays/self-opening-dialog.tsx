@@ -6,28 +6,35 @@ import { Dialog as Base } from '@base-ui/react/dialog';
 import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { mergeClassNames } from '../class-names';
 import { KeyHint } from '../controls/kbd';
+import { useMergedRefs } from '../hooks/use-merged-refs';
 import { Backdrop, CloseButton, DIALOG_WIDTHS, PANEL } from './dialog';
 import { DialogPopup } from './dialog-popup';
 
-type Place = 'centre' | 'left' | 'right';
+type Place = 'centre' | 'left' | 'right' | 'topRight';
 
 const PLACES: Record<Place, string> = {
   centre: 'items-center justify-center',
   left: 'pointer-events-none items-start justify-start',
   // Below the page's main button.
   right: 'pointer-events-none items-start justify-end pt-20 *:max-h-full!',
+  // Above the buttons of a dialog that is too wide to stand beside.
+  topRight: 'pointer-events-none items-start justify-end',
 };
+
+const isInDialog = (control: Element) => control.closest('[role=dialog], [role=alertdialog]') !== null;
 
 const isTypedIn = (element: Element | null): element is Element => element?.matches(':read-write') ?? false;
 
 function sideAwayFrom(control: Element): Place {
   const { left, right } = control.getBoundingClientRect();
-  return left + right > innerWidth + 1 ? 'left' : 'right';
+  if (!isInDialog(control)) return left + right > innerWidth + 1 ? 'left' : 'right';
+  // A field may be so wide that both sides cover some of it, but not what is typed: amounts stand at its right.
+  const text = getComputedStyle(control).textAlign === 'right' ? right : left;
+  return text > innerWidth / 2 ? 'left' : 'topRight';
 }
 
 /** A dialog has its amounts and its main button at the right. */
-const sideBeside = (field: Element): Place =>
-  field.closest('[role=dialog], [role=alertdialog]') ? 'left' : sideAwayFrom(field);
+const sideBeside = (field: Element): Place => (isInDialog(field) ? 'left' : sideAwayFrom(field));
 
 function covers(panel: Element, field: Element): boolean {
   const [a, b] = [panel.getBoundingClientRect(), field.getBoundingClientRect()];
@@ -80,6 +87,8 @@ interface SelfOpeningDialogProps {
 
 export function SelfOpeningDialog({ open, onOpenChange, news, className, children, ...rest }: SelfOpeningDialogProps) {
   const panel = useRef<HTMLDivElement>(null);
+  const [element, setElement] = useState<HTMLDivElement | null>(null);
+  const refs = useMergedRefs(panel, setElement);
   const leftFrom = useRef<Element>(null);
   const [shown, setShown] = useState({ open: false, news, place: 'centre' as Place, isModal: true });
   const { place, isModal } = shown;
@@ -112,11 +121,16 @@ export function SelfOpeningDialog({ open, onOpenChange, news, className, childre
       if (control && panel.current && !panel.current.contains(control) && covers(panel.current, control))
         setShown((current) => ({ ...current, place: sideAwayFrom(control) }));
     };
-    makeRoom();
+    // It mounts after this effect, and grows with what it reads.
+    const resized = new ResizeObserver(makeRoom);
+    if (element) resized.observe(element);
     document.addEventListener('keydown', goIn, listening);
     document.addEventListener('focusin', makeRoom, listening);
-    return () => listening.abort();
-  }, [open, isModal, news]);
+    return () => {
+      listening.abort();
+      resized.disconnect();
+    };
+  }, [open, isModal, news, element]);
 
   return (
     <Base.Root
@@ -136,7 +150,7 @@ export function SelfOpeningDialog({ open, onOpenChange, news, className, childre
         {isModal && <Backdrop />}
         <Base.Viewport className={mergeClassNames('fixed inset-0 flex p-4', PLACES[place])}>
           <DialogPopup
-            ref={panel}
+            ref={refs}
             // The next Enter or space must not press one of its buttons.
             initialFocus={isModal ? panel : false}
             leftFrom={leftFrom}

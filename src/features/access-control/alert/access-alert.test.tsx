@@ -5,7 +5,7 @@ import { todayInZone } from '@/common/days/calendar-days';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import type { TestRow } from '@/common/testing/test-rows';
 import { toast } from '@/common/ui/feedback/toast';
-import { Dialog, DialogContent, DialogTitle, DialogTrigger } from '@/common/ui/overlays/dialog';
+import { Dialog, DialogContent, DialogFooter, DialogTitle, DialogTrigger } from '@/common/ui/overlays/dialog';
 import { errorResult, okResult } from '@main/bridge/envelope';
 import type { PendingLoan, PendingPayment, TodayAttendance } from '@main/bridge/types/door.types';
 import { useStaffPasses } from '../events/staff-passes';
@@ -203,6 +203,74 @@ describe('door events', () => {
     await page.getByLabelText('Efectivo').fill('20');
     await arrive();
     await expect.poll(() => isFree(page.getByRole('dialog', { name: 'Cobrar' }).element())).toBe(true);
+  });
+
+  it.each(['left', 'right'] as const)(
+    'leaves the text at the %s of a field and the buttons of its dialog free where the window is too narrow to stand beside it',
+    async (textAlign) => {
+      await page.viewport(1024, 700);
+      const { door } = await open({
+        under: (
+          <Dialog defaultOpen>
+            <DialogContent size="narrow">
+              <DialogTitle>Egreso</DialogTitle>
+              <input aria-label="Dato" className="w-full" style={{ textAlign }} />
+              <DialogFooter>
+                <button>Guardar</button>
+              </DialogFooter>
+            </DialogContent>
+          </Dialog>
+        ),
+      });
+      const field = page.getByLabelText('Dato');
+      await field.fill('1');
+      door.arrive(doorEvent('Ana', REFUSED));
+      await expect.element(alert).toBeVisible();
+      const text = field.element().getBoundingClientRect()[textAlign];
+      const coversText = () => {
+        const { left, right } = alert.element().getBoundingClientRect();
+        return left < text + 50 && text - 50 < right;
+      };
+      await expect.poll(coversText).toBe(false);
+      await button('Guardar').click();
+      await expect.element(button('Guardar')).toHaveFocus();
+    },
+  );
+
+  it('stays beside the page when a dialog closes that nobody had opened', async () => {
+    function Renewal() {
+      const [isOpen, setIsOpen] = useState(false);
+      const openByItself = ({ currentTarget }: { currentTarget: HTMLElement }) => {
+        currentTarget.blur();
+        setIsOpen(true);
+      };
+      return (
+        <>
+          <button onClick={openByItself}>Caducar</button>
+          <Dialog open={isOpen} onOpenChange={setIsOpen}>
+            <DialogContent>
+              <DialogTitle>Vuelve a entrar</DialogTitle>
+            </DialogContent>
+          </Dialog>
+        </>
+      );
+    }
+    const under = (
+      <>
+        <input aria-label="Buscar" />
+        <Renewal />
+      </>
+    );
+    const { door } = await open({ under });
+    await page.getByLabelText('Buscar').fill('agua');
+    door.arrive(doorEvent('Ana', REFUSED));
+    await expect.element(alert).toBeVisible();
+    await button('Caducar').click();
+    const renewal = page.getByRole('dialog', { name: 'Vuelve a entrar' });
+    await expect.element(renewal).toBeVisible();
+    await userEvent.keyboard('{Escape}');
+    await isGone(renewal);
+    await expect.element(alert).toHaveAttribute('data-beside');
   });
 
   it('takes the keys from a question that it covers, and gives them back', async () => {
