@@ -27,7 +27,8 @@ export const ReceptionRow = ({ lead, title, badges, details, end, className }: R
     </span>
     <div className="min-w-0 flex-1">
       <div className="flex flex-wrap items-center gap-x-2 gap-y-0.5">
-        <p className="min-w-0 truncate font-medium">{title}</p>
+        {/* The room around the text shows the focus ring of a link in it. */}
+        <p className="-m-1 min-w-0 truncate p-1 font-medium">{title}</p>
         {badges}
       </div>
       {details && <div className="flex flex-wrap items-center gap-x-2 gap-y-0.5 text-sm text-secondary">{details}</div>}
