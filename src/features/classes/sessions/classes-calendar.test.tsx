@@ -101,6 +101,15 @@ test("the week is the gym's; a substitute stands in for the instructor, and a re
   await expectText('Ninguna clase de este periodo coincide con los filtros activos.');
 });
 
+test('an empty calendar says what to do first, to whoever may', async () => {
+  const { unmount } = await renderScreen(<ClassesCalendar />);
+  await expectText('Sin clases en este periodo. Prográmalas con «Nueva Clase».');
+  await unmount();
+  await renderScreen(<ClassesCalendar />, { grants: { 'classes.group_classes': 'on' } });
+  await expectText('Sin clases en este periodo.');
+  await expectNoText(/Prográmalas/);
+});
+
 test('a session names its branch, but only in a gym with several', async () => {
   installFakeServer({ [ENROLL]: withId });
   const { replica } = await renderScreen(<ClassesCalendar />, {

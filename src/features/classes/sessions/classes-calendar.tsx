@@ -1,5 +1,6 @@
 /** The class sessions of a day, a week or a month; a click on one opens it. */
 import { useMemo } from 'react';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
 import { formatDayLocale } from '@/common/days/date-texts';
 import { groupBy } from '@/common/group-by';
@@ -76,6 +77,15 @@ export function ClassesCalendar({ view = 'week' }: { view?: CalendarView }) {
       >
         {() => (
           <SessionCards sessions={shown} isBusy={read.isFetching}>
+            {sessions.length === 0 && !filters.instructorId && (
+              <p role="status" className="pb-3 text-secondary">
+                Sin clases en este periodo.
+                <PermissionGuard access="classes.group_classes.new_class">
+                  {' '}
+                  Prográmalas con «Nueva Clase».
+                </PermissionGuard>
+              </p>
+            )}
             {sessions.length > 0 && shown.length === 0 && (
               <p role="status" className="pb-3 text-secondary">
                 Ninguna clase de este periodo coincide con los filtros activos.
