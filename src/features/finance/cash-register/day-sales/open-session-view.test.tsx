@@ -149,6 +149,9 @@ test('what customers owe is found and collected whatever drawer it was sold in, 
   await userEvent.keyboard('{Enter}');
   await expect.poll(folios).toBe('#F #G #J');
   expect(await screen.replica.rows('salePayments')).toMatchObject([{ sale_id: 'H', amount: 60, session_id: 's' }]);
+
+  await screen.getByText('#J').click();
+  await expect.element(screen.getByText('no tienes permiso para ver qué se vendió')).toBeVisible();
 });
 
 test("beside a colleague's drawer one's own can be opened, and from there the colleague's sales are cancelled", async () => {

@@ -79,7 +79,14 @@ function LineNote({ line }: { line: SaleWithDetails['saleDetails'][number] }) {
   return note && note !== saleLineName(line) ? <p className="text-xs text-secondary">{note}</p> : null;
 }
 
-function SoldLines({ standing: { sale, show } }: { standing: Standing }) {
+function SoldLines({ standing: { sale, isHidden, show } }: { standing: Standing }) {
+  // Of other people's sales the lines stay away with the amounts.
+  if (isHidden && sale.saleDetails.length === 0)
+    return (
+      <Section title="Productos">
+        <p className="text-secondary">La hizo otra persona: no tienes permiso para ver qué se vendió.</p>
+      </Section>
+    );
   const isDiscountOnWhole = sale.saleDetails.every(({ discount }) => discount === 0) && hasAmountToShow(sale.discount);
   return (
     <Section title={`Productos (${sale.saleDetails.length})`}>
