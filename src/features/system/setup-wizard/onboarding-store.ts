@@ -3,6 +3,9 @@ import { create } from 'zustand';
 import { toast } from '@/common/ui/feedback/toast';
 import { errorMessageOr, type ResultEnvelope } from '@main/bridge/envelope';
 import { ONBOARDING_STEPS, type OnboardingState, type OnboardingStep } from '@main/bridge/types/onboarding.types';
+import type { WorkstationConfig } from '@main/bridge/types/workstation.types';
+
+export type StationSettings = Pick<WorkstationConfig, 'workstationName' | 'printerName' | 'autoPrintTicket'>;
 
 interface OnboardingStore {
   /** Null until it was read. */
@@ -12,6 +15,8 @@ interface OnboardingStore {
   currentStep: OnboardingStep;
   /** "gate": before the program opens for the first time; "rerun": over the running program. */
   mode: 'gate' | 'rerun';
+  /** What was typed in the station's step before going back. */
+  stationDraft: StationSettings | null;
   setMode: (mode: OnboardingStore['mode']) => void;
   hydrate: () => Promise<void>;
   /** Only shows the step: nothing is written. */
@@ -51,6 +56,7 @@ export const useOnboardingStore = create<OnboardingStore>()((set) => ({
   hydrateError: null,
   currentStep: 'account',
   mode: 'gate',
+  stationDraft: null,
   setMode: (mode) => set({ mode }),
   async hydrate() {
     set({ hydrating: true, hydrateError: null });
@@ -72,7 +78,7 @@ export const useOnboardingStore = create<OnboardingStore>()((set) => ({
       () => window.api!.onboarding.updateState({ lastStep: next, steps: { [step]: result } }),
       NOT_SAVED,
     );
-    if (state) set({ state, currentStep: next });
+    if (state) set({ state, currentStep: next, stationDraft: null });
   },
   async complete() {
     const state = await write(() => window.api!.onboarding.complete(), NOT_SAVED);

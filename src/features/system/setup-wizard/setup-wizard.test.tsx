@@ -103,6 +103,11 @@ test('the station keeps a printer that is switched off, and is left only once it
   await expect.element(screen.getByRole('button', { name: 'Continuar' })).toBeDisabled();
 
   await name.fill(' Recepción ');
+  // Going back and forth keeps what was typed.
+  await screen.getByRole('button', { name: 'Atrás' }).click();
+  await expect.element(screen.getByLabelText('Email')).toBeVisible();
+  useOnboardingStore.getState().goToStep('station');
+  await expect.element(name).toHaveValue(' Recepción ');
   await screen.getByRole('button', { name: 'Continuar' }).click();
   await expect.element(screen.getByText('No se pudo escribir').first()).toBeVisible();
   await screen.getByRole('button', { name: 'Continuar' }).click();

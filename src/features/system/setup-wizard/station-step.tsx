@@ -15,12 +15,9 @@ import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Form, FormField } from '@/common/ui/forms/form';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import type { SystemPrinter } from '@main/bridge/types/printer.types';
-import type { WorkstationConfig } from '@main/bridge/types/workstation.types';
-import { useOnboardingStore } from './onboarding-store';
+import { type StationSettings, useOnboardingStore } from './onboarding-store';
 import { useStationBranches } from './use-station-branches';
 import { StepAction, WizardStepCard } from './wizard-step-card';
-
-type StationSettings = Pick<WorkstationConfig, 'workstationName' | 'printerName' | 'autoPrintTicket'>;
 
 const NO_PRINTER = 'sin-impresora';
 const UNKNOWN: StationSettings = { workstationName: '', printerName: null, autoPrintTicket: false };
@@ -58,7 +55,7 @@ export function StationStep() {
     let isOver = false;
     void readStation().then((station) => {
       if (isOver) return;
-      reset(station.settings);
+      reset(useOnboardingStore.getState().stationDraft ?? station.settings);
       setPrinters(station.printers);
     });
     return () => {
@@ -88,7 +85,10 @@ export function StationStep() {
       <WizardStepCard
         title="Esta estación de trabajo"
         description={`Identifica esta computadora dentro de ${gymName ?? 'tu gimnasio'} y conecta la impresora de tickets.`}
-        onBack={() => goToStep('account')}
+        onBack={() => {
+          if (printers) useOnboardingStore.setState({ stationDraft: form.getValues() });
+          goToStep('account');
+        }}
         actions={
           <StepAction
             type="submit"

@@ -35,7 +35,8 @@ function DenominationPanel({ flow }: { flow: CloseDayFlow }) {
       )}
       <div className="grid gap-x-8 sm:grid-cols-2">
         {KINDS.map(([kind, title]) => (
-          <section key={kind}>
+          // Bills and coins of the same value differ by their group's name only.
+          <section key={kind} role="group" aria-label={title}>
             <h3 className="pb-1 text-xs font-medium text-secondary">{title}</h3>
             {CASH_DENOMINATIONS.filter((one) => one.kind === kind).map(({ key, label, cents }) => {
               const pieces = denominations[key] ?? 0;
