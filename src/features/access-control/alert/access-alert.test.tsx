@@ -296,7 +296,8 @@ describe('door events', () => {
     await userEvent.keyboard('{Escape}');
     await isGone(alert);
     await expect.element(question).toBeVisible();
-    expect(question.element().contains(document.activeElement)).toBe(true);
+    // Given back a moment after the alert has gone.
+    await expect.poll(() => question.element().contains(document.activeElement)).toBe(true);
   });
 
   it('gives the focus back to what had it, not to the field that was left for an earlier alert', async () => {
