@@ -15,7 +15,7 @@ interface OnboardingStore {
   currentStep: OnboardingStep;
   /** "gate": before the program opens for the first time; "rerun": over the running program. */
   mode: 'gate' | 'rerun';
-  /** What was typed in the station's step before going back. */
+  /** What was typed in the station's step before going back. It lasts as long as the wizard is open. */
   stationDraft: StationSettings | null;
   setMode: (mode: OnboardingStore['mode']) => void;
   hydrate: () => Promise<void>;
@@ -57,7 +57,7 @@ export const useOnboardingStore = create<OnboardingStore>()((set) => ({
   currentStep: 'account',
   mode: 'gate',
   stationDraft: null,
-  setMode: (mode) => set({ mode }),
+  setMode: (mode) => set({ mode, stationDraft: null }),
   async hydrate() {
     set({ hydrating: true, hydrateError: null });
     try {

@@ -4,6 +4,7 @@ import { errorResult, okResult } from '@main/bridge/envelope';
 import type { OnboardingPatch, OnboardingState, OnboardingStep } from '@main/bridge/types/onboarding.types';
 import { useOnboardingStore } from './onboarding-store';
 import { FirstRunGate } from './public/first-run-gate';
+import { SetupWizardRerunPage } from './setup-wizard-rerun-page';
 
 const DISK_FULL = errorResult('ONBOARDING_ERROR', 'disk full');
 
@@ -114,4 +115,16 @@ test('the station keeps a printer that is switched off, and is left only once it
   await expect.element(screen.getByRole('heading', { level: 1 })).toHaveTextContent('Terminal');
   const saved = { workstationName: 'Recepción', printerName: 'POS-58', autoPrintTicket: true };
   expect(updateConfig.mock.calls).toEqual([[saved], [saved]]);
+});
+
+test('a name that was typed in an earlier run of the wizard does not replace the stored one', async () => {
+  const first = await renderScreen(<SetupWizardRerunPage />);
+  const name = first.getByLabelText('Nombre de la estación');
+  await name.fill('Bodega');
+  await first.getByRole('button', { name: 'Atrás' }).click();
+  await expect.element(name).not.toBeInTheDocument();
+  await first.unmount();
+
+  const second = await renderScreen(<SetupWizardRerunPage />);
+  await expect.element(second.getByLabelText('Nombre de la estación')).toHaveValue('Caja 1');
 });
