@@ -10,6 +10,10 @@ const picture = part('image/jpeg', Buffer.from([0xff, 0xd8, 0x7b, 0x22, 0xc3, 0x
 it.each([
   ['text around the object', Buffer.from(`noise ${JSON_TEXT} } more`)],
   ['a picture before it', Buffer.concat([picture, part('Application/JSON', JSON_TEXT), Buffer.from('--cut--')])],
+  [
+    'a large picture before it',
+    Buffer.concat([part('image/jpeg', Buffer.alloc(1_000_000, '{')), part('application/json', JSON_TEXT)]),
+  ],
   ['no boundary after it', Buffer.concat([picture, picture, part('application/json', JSON_TEXT)])],
   ['a part without its type', part('text/plain', JSON_TEXT)],
 ])('finds an event with braces in its texts and %s', (_, body) => {
@@ -33,10 +37,19 @@ it('takes a field of the wrong type as absent', () => {
   expect(parseTerminalEvent(Buffer.from(JSON.stringify(sent)))).toEqual({ AccessControllerEvent: {} });
 });
 
-it('keeps nothing of a huge event but its usable fields', () => {
-  const huge = 'x'.repeat(1_000_000);
-  const sent = { ipAddress: huge, huge, AccessControllerEvent: { subEventType: 38, employeeNoString: huge, huge } };
-  expect(parseTerminalEvent(Buffer.from(JSON.stringify(sent)))).toEqual({
-    AccessControllerEvent: { subEventType: 38 },
-  });
+const eventWith = (text: string) =>
+  Buffer.from(
+    JSON.stringify({
+      ipAddress: text,
+      text,
+      AccessControllerEvent: { subEventType: 38, employeeNoString: text, text },
+    }),
+  );
+
+it('keeps nothing of a long event but its usable fields', () => {
+  expect(parseTerminalEvent(eventWith('x'.repeat(10_000)))).toEqual({ AccessControllerEvent: { subEventType: 38 } });
+});
+
+it('refuses a huge event before it parses it', () => {
+  expect(() => parseTerminalEvent(eventWith('x'.repeat(1_000_000)))).toThrow('Unterminated JSON object');
 });

@@ -5,19 +5,24 @@ const LINE_END = '\r\n';
 const HEADERS_END = '\r\n\r\n';
 /** With the two dashes in front; the standard allows 70 characters. A search for a longer one could take minutes. */
 const BOUNDARY_MAX_BYTES = 72;
+/** Terminals send the event and a picture or two. Millions of empty parts would keep the desk busy. */
+const PARTS_MAX = 100;
+/** Without its pictures an event has less than 2 kB. Megabytes of valid JSON would keep the desk busy for seconds. */
+const EVENT_MAX_BYTES = 64 * 1024;
 
 /** The first balanced object. Terminals write boundaries and stray text around it. */
-function extractJsonObject(text: string): string {
-  const start = text.indexOf('{');
+function extractJsonObject(body: Buffer): string {
+  const start = body.indexOf('{');
   if (start < 0) throw new Error('No JSON found in multipart body');
+  const text = body.toString('utf8', start, start + EVENT_MAX_BYTES);
   let depth = 0;
   let isInString = false;
-  for (let index = start; index < text.length; index++) {
+  for (let index = 0; index < text.length; index++) {
     const character = text[index];
     if (character === '"') isInString = !isInString;
     else if (isInString) index += character === '\\' ? 1 : 0;
     else if (character === '{') depth += 1;
-    else if (character === '}' && --depth === 0) return text.slice(start, index + 1);
+    else if (character === '}' && --depth === 0) return text.slice(0, index + 1);
   }
   throw new Error('Unterminated JSON object in multipart body');
 }
@@ -27,7 +32,7 @@ function jsonPartOf(body: Buffer): Buffer | null {
   const boundaryEnd = body.subarray(0, BOUNDARY_MAX_BYTES + LINE_END.length).indexOf(LINE_END);
   if (body.toString('latin1', 0, 2) !== '--' || boundaryEnd < 0) return null;
   const boundary = body.subarray(0, boundaryEnd);
-  for (let partStart = 0; partStart >= 0;) {
+  for (let partStart = 0, part = 0; partStart >= 0 && part < PARTS_MAX; part++) {
     const headersEnd = body.indexOf(HEADERS_END, partStart);
     if (headersEnd < 0) break;
     const contentStart = headersEnd + HEADERS_END.length;
@@ -39,7 +44,7 @@ function jsonPartOf(body: Buffer): Buffer | null {
   return null;
 }
 
-const extractEventJson = (body: Buffer): string => extractJsonObject((jsonPartOf(body) ?? body).toString());
+const extractEventJson = (body: Buffer): string => extractJsonObject(jsonPartOf(body) ?? body);
 
 /** Far above what a terminal sends. Texts stay in memory, and a few huge ones would push a day out of the audit log. */
 const TEXT_MAX_LENGTH = 256;
