@@ -42,7 +42,7 @@ test('packages are replaced although the script that does it runs in one of them
   const folder = temporaryFolder();
   const at = (/** @type {string} */ name) => path.join(folder, name);
   const lock = (/** @type {string} */ version) => JSON.stringify({ packages: { 'node_modules/one': { version } } });
-  for (const part of ['scripts/prepare.mjs', 'platform/browser/find-browser.mjs'])
+  for (const part of ['scripts/prepare.mjs', 'scripts/prepare-computer.mjs', 'platform/browser/find-browser.mjs'])
     cpSync(path.join(root, part), at(part), { recursive: true });
   const node = `bin/node${path.extname(process.execPath)}`;
   const running = at(`node_modules/node/${node}`);
