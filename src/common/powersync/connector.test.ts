@@ -84,6 +84,15 @@ test('a page that says “too large” is final: the gateway before the API woul
   expect(refusal).toMatchObject({ status: 413 });
 });
 
+test.for([
+  ['a page', { status: 403, ...PAGE }],
+  ['plain text', { status: 404, text: '404 page not found', type: 'text/plain' }],
+  ['nothing', { status: 403, text: '' }],
+] as const)('a refusal by %s in place of the API leaves a sale in the queue', async ([, answer]) => {
+  const sale = upload([put('sales', 's')], { answers: { 'POST /sales': answer } });
+  await expect(sale).rejects.toThrow('not from the API');
+});
+
 test('an edit that is answered without a body has arrived if the API itself can be reached', async () => {
   const empty = { status: 200, text: '' };
   const edit = [patch('suppliers', 's', { name: 'Uno' })];

@@ -1,5 +1,5 @@
 /** One upload to the REST API: its key, its headers, its time limit, and what a failure means for the queue. */
-import { isForeignAnswer } from '../async/foreign-answer';
+import { isForeignAnswer, isJson } from '../async/foreign-answer';
 import type { UploadOp, UploadSession } from './upload-contract';
 import { DispatcherTerminalError, type DispatcherDeps } from './upload-dispatcher';
 
@@ -60,15 +60,6 @@ export const mirrorIdempotencyKey = (op: UploadOp, deps: DispatcherDeps) => `${i
 export const rowPath = (endpointBase: string, { id }: UploadOp) => `${endpointBase}/${encodeURIComponent(id)}`;
 
 type Method = 'POST' | 'PUT' | 'PATCH' | 'DELETE';
-
-function isJson(text: string): boolean {
-  try {
-    JSON.parse(text);
-    return true;
-  } catch {
-    return false;
-  }
-}
 
 /** Whether the API itself answers at its address. */
 async function reachesApi({ apiUrl, signal }: UploadSession): Promise<boolean> {

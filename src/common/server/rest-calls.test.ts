@@ -38,7 +38,7 @@ test.each([
     'REMOTE_API_ERROR',
     'Tu usuario no tiene permiso para hacer esto.',
   ],
-  ['an unknown address', 404, 'Not Found', 'REMOTE_API_ERROR', 'El servidor respondió con el error 404.'],
+  ['an unknown address', 404, '{"message":"Not Found"}', 'REMOTE_API_ERROR', 'El servidor respondió con el error 404.'],
   [
     'a body that is too large',
     413,
@@ -49,6 +49,7 @@ test.each([
   ['a failing server', 500, '{}', 'REMOTE_API_ERROR', UNCERTAIN],
   ["a page in the server's place", 200, '<html>', 'NETWORK_ERROR', UNCERTAIN],
   ["a refusal by a page in the server's place", 403, '\n<!DOCTYPE html>', 'NETWORK_ERROR', UNCERTAIN],
+  ["a refusal in plain text in the server's place", 404, '404 page not found', 'NETWORK_ERROR', UNCERTAIN],
 ])('%s is told as what it is', async (_case, status, body, code, text) => {
   vi.spyOn(globalThis, 'fetch').mockImplementation(async () => new Response(body, { status }));
   const answer = await approve();

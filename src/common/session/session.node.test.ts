@@ -181,8 +181,10 @@ test('a password that the server refused here is no use without it, until it is 
     service.next({ route: 'POST /auth/login', ...fault });
     await login();
   }
-  requests.mockResolvedValueOnce(new Response('<html>', { status: 403, headers: { 'Content-Type': 'text/html' } }));
-  await login();
+  for (const page of ['<html>', 'Access denied', '']) {
+    requests.mockResolvedValueOnce(new Response(page, { status: 403 }));
+    await login();
+  }
   await login(CASHIER, 'animo2025');
   expect(await mayEnterOffline()).toBe(true);
 
@@ -349,10 +351,16 @@ test("a restart with the server away goes on only with the record of the token's
   expect(storage.getItem('korvane_auth_token')).toBeNull();
 });
 
-test('an empty answer, as a proxy gives it, ends no session and keeps nobody from signing in here', async () => {
-  const { storage, state } = await signedIn();
+test.each([
+  ['an empty answer', 200, ''],
+  ['a refusal in plain text', 401, 'Unauthorized'],
+])('%s, as a proxy gives it, ends no session and keeps nobody from signing in here', async (_case, status, text) => {
+  const { renewal, storage, state } = await signedIn();
   const { user } = state();
-  const proxy = () => requests.mockResolvedValueOnce(new Response(''));
+  const proxy = () => requests.mockResolvedValueOnce(new Response(text, { status }));
+  proxy();
+  await renewal.refreshNow();
+  expect(state().isAuthenticated).toBe(true);
   const restarted = openWindow({ storage });
   proxy();
   await restarted.state().checkExistingSession();

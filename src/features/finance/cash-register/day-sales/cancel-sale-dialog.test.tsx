@@ -56,7 +56,7 @@ test('a sale whose lines cannot be read may hold a reservation', async () => {
 
 test.each([
   ['a 422 with a reason', answer(422, 'Abre tu caja'), true, 'Abre tu caja'],
-  ['a 422 without a body', async () => new Response(null, { status: 422 }), true, NEEDS_SESSION],
+  ['a 422 without a reason', answer(422), true, NEEDS_SESSION],
   ["a 422 with its status's name", answer(422, 'Unprocessable Entity'), true, NEEDS_SESSION],
   ['a 409', answer(409, 'x'), true, 'El servidor rechazó la anulación'],
   ['a 500', answer(500), true, 'No se aplicó ningún cambio'],
