@@ -120,6 +120,7 @@ export class Desk {
     const replica = this.#replica;
     return {
       isInitialized: () => true,
+      isCurrent: () => replica.isCurrent,
       getAll: (sql, params) => replica.getAll(sql, params),
       getOptional: async <Row>(sql: string, params?: readonly SqlValue[]) =>
         (await replica.getAll<Row>(sql, params))[0] ?? null,

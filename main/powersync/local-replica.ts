@@ -12,6 +12,10 @@ export function initPowerSync(options: ReplicaOptions): void {
 
 export const isReplicaInitialized = (): boolean => replica !== null;
 
+export const isReplicaCurrent = (): boolean => replica?.isCurrent ?? false;
+
+export const expectNewSync = (): void => replica?.expectNewSync();
+
 export function requireReplica(): Replica {
   if (!replica) throw new Error('PowerSync not initialized — call initPowerSync() first.');
   return replica;

@@ -8,7 +8,14 @@ import { expect, onTestFinished, test } from 'vitest';
 import type { UploadPass } from '@/common/powersync/upload-contract';
 import { openTestDesk, signInAs, signInElsewhere, soon, startTestService } from '../../service/testing/test-desk';
 import { temporaryFolder } from '../shell/files/testing/temporary-folder';
-import { closeReplica, getReplicaStatus, initPowerSync, isReplicaInitialized } from './local-replica';
+import {
+  closeReplica,
+  expectNewSync,
+  getReplicaStatus,
+  initPowerSync,
+  isReplicaCurrent,
+  isReplicaInitialized,
+} from './local-replica';
 
 const SUPPLIERS = 'SELECT name FROM suppliers ORDER BY name';
 const insertSupplier = (name: string, id: string = randomUUID()) => ({
@@ -89,6 +96,33 @@ test('several windows that connect at once share one stream; another person of t
   await soon(async () =>
     expect(await desk.rows('SELECT user_id FROM replica_owner')).toEqual([{ user_id: direccion.userId }]),
   );
+});
+
+test('other desks may know more while nobody is signed in or the line is down, until the next complete sync', async () => {
+  const service = await startTestService();
+  const folder = temporaryFolder();
+  const { token } = await signInAs(service, 'manager');
+  const current = (expected: boolean) => soon(() => expect(isReplicaCurrent()).toBe(expected));
+  await openTestDesk(service, { folder }).connect(token);
+  await current(true);
+  service.set({ syncUp: false });
+  await current(false);
+  await closeReplica();
+
+  const desk = openTestDesk(service, { folder });
+  await desk.rows('SELECT 1');
+  expect(isReplicaCurrent()).toBe(false);
+  service.set({ syncUp: true });
+  await desk.connect(token);
+  await current(true);
+
+  // Connected, as far as anybody can tell.
+  expectNewSync();
+  expect([getReplicaStatus().connected, isReplicaCurrent()]).toEqual([true, false]);
+  service.store.transaction(() => service.store.run('UPDATE "GYMS" SET name = \'Otro nombre\''));
+  await current(true);
+  await desk.ask('db:powersync:disconnect');
+  expect(isReplicaCurrent()).toBe(false);
 });
 
 test('another gym finds an empty replica; what the first had not sent stays as orphaned dead letters', async () => {

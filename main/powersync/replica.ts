@@ -102,6 +102,8 @@ export class Replica {
   #session: ReplicaOwner | null = null;
   /** Until when the person signed in waits for their rows, in epoch milliseconds. */
   #ownRowsDue = 0;
+  /** The time of the last sync before the present connection, in epoch milliseconds. */
+  #syncedBefore: number | undefined;
   #isClosed = false;
 
   constructor({ folder, ...options }: ReplicaOptions) {
@@ -154,6 +156,25 @@ export class Replica {
     };
   }
 
+  /**
+   * Whether changes made at other desks are here. Not while nobody is signed in or there is no internet, and not before
+   * the first complete sync after that. Behind a stuck upload no rows come either.
+   */
+  get isCurrent(): boolean {
+    const now = this.#opened?.db.currentStatus;
+    return (
+      now !== undefined &&
+      now.connected &&
+      now.lastSyncedAt?.getTime() !== this.#syncedBefore &&
+      !this.#connector.stuckUpload
+    );
+  }
+
+  /** After the computer slept: its connection may be dead without showing it yet. */
+  expectNewSync(): void {
+    this.#syncedBefore = this.#opened?.db.currentStatus.lastSyncedAt?.getTime();
+  }
+
   #rowsOf(): string | null {
     const now = this.#opened?.db.currentStatus;
     if (!this.#owner || !now?.hasSynced) return null;
@@ -196,8 +217,10 @@ export class Replica {
           );
       },
     });
+    this.expectNewSync();
     db.registerListener({
-      statusChanged: ({ downloadError, uploadError }) => {
+      statusChanged: ({ connected, downloadError, uploadError }) => {
+        if (!connected) this.expectNewSync();
         const damage = this.#damage ?? [downloadError, uploadError].find(isBeyondUse);
         if (damage) this.#noteDamage(damage);
       },

@@ -12,8 +12,10 @@ import { registerNowPlayingHandlers } from '../api/now-playing/register-now-play
 import { registerPrinterHandlers } from '../api/printer/register-printer-handlers';
 import {
   closeReplica,
+  expectNewSync,
   getReplicaStatus,
   initPowerSync,
+  isReplicaCurrent,
   isReplicaInitialized,
   replicaExecute,
   replicaGetAll,
@@ -60,6 +62,7 @@ export async function startDesk(shell: DesktopShell, mainWindow: MainWindow, det
     gymClock,
     replica: {
       isInitialized: isReplicaInitialized,
+      isCurrent: isReplicaCurrent,
       getAll: replicaGetAll,
       getOptional: replicaGetOptional,
       execute: replicaExecute,
@@ -97,6 +100,7 @@ export async function startDesk(shell: DesktopShell, mainWindow: MainWindow, det
     if (shell.windows().length === 0) void mainWindow.open();
   });
   app.on('second-instance', () => mainWindow.reveal());
+  app.on('wake-from-sleep', expectNewSync);
 
   const health = createHealthService({
     version,

@@ -11,6 +11,8 @@ import type { Clock } from './clock';
 /** Reads and writes reject while the replica isn't initialized. */
 export interface ReplicaAccess {
   isInitialized(): boolean;
+  /** Whether it has the changes of other desks. Otherwise the terminals may know better. */
+  isCurrent(): boolean;
   getAll<Row = SqlRow>(sql: string, params?: readonly SqlValue[], options?: ReadOptions): Promise<Row[]>;
   getOptional<Row = SqlRow>(sql: string, params?: readonly SqlValue[]): Promise<Row | null>;
   /** A local write: it is queued for upload like the window's. */

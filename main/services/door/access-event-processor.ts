@@ -124,7 +124,7 @@ export function createAccessEventProcessor(context: AccessContext, collaborators
     const isStaffEntry = decision.grantedBy === 'EMPLOYMENT';
     repairDisagreement(member, decision, verdict, { subEventType, isFromStranger: sender === null });
     if (accessGranted && sender) doors.commandDoorAsync(sender, member.id);
-    if (isStaffEntry && isStaffCredentialDueForRenewal(member.lastSyncedAt, clock.now()))
+    if (isStaffEntry && replica.isCurrent() && isStaffCredentialDueForRenewal(member.lastSyncedAt, clock.now()))
       void memberAccess.queueStaffAccessRenewal(member.id, 'checkin_credential_aging');
 
     const { pendingPayments, unseenDebts, pendingLoans, employeeInfo } = await readAlerts(member, {

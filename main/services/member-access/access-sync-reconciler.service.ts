@@ -12,6 +12,8 @@ const RECONCILER_SWEEP_MS = 60_000;
 const RECONCILER_KICK_MS = 8000;
 const DRIFT_SCAN_INTERVAL_MS = 30 * 60_000;
 const CAPACITY_CHECK_INTERVAL_MS = 15 * 60_000;
+/** So that the next sweep still finds what came in just before an outage. */
+const JUST_BEFORE_MS = 2 * RECONCILER_SWEEP_MS;
 const ENQUEUE_WAIT_MAX_MS = 5000;
 const ENQUEUE_POLL_MS = 100;
 
@@ -30,6 +32,8 @@ export function createAccessSyncReconciler({ clock, replica }: AccessContext, co
   const { outbox, formerStaff, formerBranch, scanForStaleMembershipValidity, capacity, runPass } = collaborators;
   const timers = new Map<'boot' | 'interval' | 'kick', () => void>();
   let running = false;
+  /** When the replica last had the changes of other desks. */
+  let currentAt = -Infinity;
 
   /** A scan that fails waits out its spacing too, and never stops the sweep. */
   function spacedScan(spacingMs: number, failureText: string, scan: () => Promise<void>) {
@@ -50,9 +54,12 @@ export function createAccessSyncReconciler({ clock, replica }: AccessContext, co
       );
   }
 
-  const scans = [
+  /** Nothing else tells the terminals of a dismissal. */
+  const staffScans = [
     spacedScan(0, 'Falló el barrido de credenciales de ex-personal', formerStaff.scanForStaleStaffCredentials),
     spacedScan(0, 'Falló el barrido de cambios del personal', formerStaff.scanForChangedStaff),
+  ];
+  const scans = [
     spacedScan(0, 'Falló el cierre de puertas de una sucursal anterior', formerBranch.closeNotedDoors),
     spacedScan(DRIFT_SCAN_INTERVAL_MS, 'Falló el barrido de deriva de vigencia', scanForValidityDrift),
     spacedScan(
@@ -62,11 +69,19 @@ export function createAccessSyncReconciler({ clock, replica }: AccessContext, co
     ),
   ];
 
+  /** With the data of yesterday, a scan would undo what other desks have written on the terminals since. */
+  async function scanWhatIsCurrent(): Promise<void> {
+    const isCurrent = replica.isCurrent();
+    if (isCurrent) currentAt = clock.now();
+    const wasJustCurrent = Math.abs(clock.now() - currentAt) < JUST_BEFORE_MS;
+    for (const scan of [...(wasJustCurrent ? staffScans : []), ...(isCurrent ? scans : [])]) await scan();
+  }
+
   async function runOnce(reason: SweepReason): Promise<void> {
     if (running || !replica.isInitialized()) return;
     running = true;
     try {
-      for (const scan of scans) await scan();
+      await scanWhatIsCurrent();
       await runPass(reason);
     } finally {
       running = false;

@@ -430,6 +430,74 @@ describe('the scan for windows that differ', () => {
   });
 });
 
+describe('a computer without the latest changes of other desks', () => {
+  test('still writes what was changed here and what is sold here, but to no door that has it already', async () => {
+    const { addMember, ask, change, context, doors, sync, restart, putSale, windows } = await openBranch();
+    const july = '2026-06-01..2026-07-31';
+    addMember('Ana', { number: '1001' });
+    addMember('Beto', { number: '1002', ...EXPIRED });
+    change('Ana', membership('ACTIVE', july));
+    await ask('db:access-control:enqueue-resync', ['Ana']);
+    context.replica.isCurrent = () => false;
+    doors[1].set({ on: false });
+    putSale('sale');
+    await sync('Beto', soldDays('sale', SOLD));
+    await restart().sweep();
+    expect([windows('1001')[0], windows('1002')[0]]).toEqual([july, SOLD]);
+
+    // Another desk suspends both.
+    doors[0].putPerson('1001', 'Ana Nunez', ...SENTINEL.split('..'));
+    doors[0].putPerson('1002', 'Beto Nunez', ...SENTINEL.split('..'));
+    const restarted = restart();
+    await restarted.sweep();
+    doors[1].set({ on: true });
+    await restarted.sweep();
+    expect([windows('1001'), windows('1002')]).toEqual([
+      [SENTINEL, JUNE],
+      [SENTINEL, SOLD],
+    ]);
+
+    context.replica.isCurrent = () => true;
+    await restarted.sweep();
+    expect(windows('1001')).toEqual([july, july]);
+  });
+
+  test.each([
+    ['just before', 60_000, undefined],
+    ['long before', 10 * 60_000, '2026-01-10..2027-06-15'],
+  ])('an employee who was dismissed %s the line went down', async (_, later, expected) => {
+    const { addMember, clock, context, employ, sweep, windows } = await openBranch();
+    addMember('Ana', { number: '1001', ...EXPIRED });
+    employ('Ana');
+    await sweep();
+    employ('Ana', { is_active: 0 });
+    context.replica.isCurrent = () => false;
+    clock.set(clock.now() + later);
+    await sweep();
+    expect(windows('1001')[0]).toBe(expected);
+  });
+
+  test.each([
+    ['without a sale', null, SENTINEL],
+    ['after a sale that the server has', 'ACTIVE', SENTINEL],
+    ['but not after a sale that is still on its way', undefined, '2026-06-15..2026-07-14'],
+  ])('takes the terminal for right about a member whom it refuses, %s', async (_, periodStatus, expected) => {
+    const { access, addMember, context, doors, putPeriod, putSale, sync, sweep, windows } = await openBranch();
+    addMember('Ana', { number: '1001' });
+    if (periodStatus !== null) {
+      putSale('sale');
+      await sync('Ana', soldDays('sale', SOLD));
+    }
+    if (periodStatus) putPeriod('Ana', 'sale', periodStatus, '2026-07-14');
+    context.replica.isCurrent = () => false;
+    // By another desk.
+    for (const door of doors) door.putPerson('1001', 'Ana Nunez', ...SENTINEL.split('..'));
+    await access.repararCredencialAhora('Ana', 'fuera de vigencia');
+    await sweep();
+    expect(windows('1001')[0]).toBe(expected);
+  });
+});
+
 describe('the queue', () => {
   test('keeps what is enqueued during a sweep: new, just dropped, or being handled', async () => {
     const { addMember, access, doors, sweep, savedEntries } = await openBranch();

@@ -2,6 +2,7 @@
 import type { AccessContext } from '../access/access-context';
 import { messageOf } from '../access/message-of';
 import type { StaffRenewalReason } from './member-access';
+import type { MemberRows } from './member-rows';
 import type { MemberSync } from './member-sync';
 import type { SyncOutbox } from './sync-outbox';
 import { isPartialSuccess } from './sync-results';
@@ -10,11 +11,13 @@ import { isPartialSuccess } from './sync-results';
 const REPAIR_THROTTLE_MS = 60_000;
 
 interface Collaborators {
-  outbox: Pick<SyncOutbox, 'enqueue' | 'reactivarProvisional'>;
+  members: Pick<MemberRows, 'saleInHistory'>;
+  outbox: Pick<SyncOutbox, 'enqueue' | 'pendingSaleId' | 'reactivarProvisional'>;
   sync: Pick<MemberSync, 'syncMemberToAccessControl'>;
 }
 
-export function createCredentialRepair({ auditLog, clock }: AccessContext, { outbox, sync }: Collaborators) {
+export function createCredentialRepair(context: AccessContext, { members, outbox, sync }: Collaborators) {
+  const { auditLog, clock, replica } = context;
   const lastRepairAt = new Map<string, number>();
 
   async function queue(auditPrefix: string, details: { memberId: string; reason?: string; motivo?: string }) {
@@ -30,9 +33,14 @@ export function createCredentialRepair({ auditLog, clock }: AccessContext, { out
     queue('ACCESS_CONTROL_CREDENTIAL_REPAIR', { memberId, motivo });
 
   async function repair(memberId: string, motivo: string): Promise<void> {
+    const saleId = await outbox.pendingSaleId(memberId);
+    const isSaleUnderway = saleId !== undefined && !(await members.saleInHistory(saleId));
     // The replica's dates are older than those of a sale that is still on its way.
-    if (await outbox.reactivarProvisional(memberId))
+    if (isSaleUnderway && (await outbox.reactivarProvisional(memberId)))
       return auditLog('ACCESS_CONTROL_CREDENTIAL_REPAIR_QUEUED_SALE', { memberId, motivo });
+    // Then it is the terminal that has what other desks have changed.
+    if (!replica.isCurrent())
+      return auditLog('ACCESS_CONTROL_CREDENTIAL_REPAIR_SKIPPED_STALE_REPLICA', { memberId, motivo });
     try {
       const result = await sync.syncMemberToAccessControl(memberId);
       auditLog('ACCESS_CONTROL_CREDENTIAL_REPAIRED_DIRECT', { memberId, motivo, ok: result.success });

@@ -28,6 +28,12 @@ interface Collaborators {
 interface Push {
   override?: VigenciaProvisional;
   isCut?: boolean;
+  taken?: readonly DeviceSyncResult[];
+}
+
+interface SyncOptions extends SyncMemberOptions {
+  /** What terminals that are to be left alone have answered before. */
+  taken?: readonly DeviceSyncResult[];
 }
 
 export function createMemberSync({ auditLog, replica }: AccessContext, collaborators: Collaborators) {
@@ -85,7 +91,10 @@ export function createMemberSync({ auditLog, replica }: AccessContext, collabora
 
   async function writeTerminals(memberId: string, doors: AccessControlDevice[], what: Push) {
     const written: { line: DeviceSyncResult; employeeNo?: string }[] = [];
-    for (const door of doors) written.push(await writeTerminal(memberId, door, what));
+    for (const door of doors) {
+      const line = what.taken?.find(({ deviceId }) => deviceId === door.id);
+      written.push(line ? { line } : await writeTerminal(memberId, door, what));
+    }
     const employeeNo = written.findLast((one) => one.employeeNo)?.employeeNo;
     // Where the number was somebody else's, the member got another one, which the doors before that one don't have yet.
     for (const [index, door] of doors.entries())
@@ -145,11 +154,11 @@ export function createMemberSync({ auditLog, replica }: AccessContext, collabora
     return push(member, { isCut: true });
   }
 
-  async function decide(memberId: string, provisional: VigenciaProvisional | undefined): Promise<MemberSyncResult> {
+  async function decide(memberId: string, { membershipOverride, taken }: SyncOptions): Promise<MemberSyncResult> {
     const member = await members.get(memberId);
     if (!member) return refuse(memberId, 'MEMBER_NOT_FOUND', memberNotFoundText(memberId));
-    const override = (!member.isAccountSuspended && provisional) || (await staffWindowOf(member));
-    if (override) return push(member, { override });
+    const override = (!member.isAccountSuspended && membershipOverride) || (await staffWindowOf(member));
+    if (override) return push(member, { override, taken });
 
     const status = member.membershipStatus;
     // While a sale is on its way to the server, the replica still shows the status from before it.
@@ -164,11 +173,11 @@ export function createMemberSync({ auditLog, replica }: AccessContext, collabora
 
   async function syncMemberToAccessControlUnlocked(
     memberId: string,
-    { membershipOverride }: SyncMemberOptions = {},
+    options: SyncOptions = {},
   ): Promise<MemberSyncResult> {
-    auditLog('ACCESS_CONTROL_SYNC_MEMBER_START', { memberId, provisional: Boolean(membershipOverride) });
+    auditLog('ACCESS_CONTROL_SYNC_MEMBER_START', { memberId, provisional: Boolean(options.membershipOverride) });
     try {
-      return await decide(memberId, membershipOverride);
+      return await decide(memberId, options);
     } catch (error) {
       auditLog('ACCESS_CONTROL_SYNC_MEMBER_EXCEPTION', { memberId, error: messageOf(error) });
       return syncFailure('SYNC_EXCEPTION', messageOf(error));
@@ -177,7 +186,7 @@ export function createMemberSync({ auditLog, replica }: AccessContext, collabora
 
   return {
     syncMemberToAccessControlUnlocked,
-    syncMemberToAccessControl: (memberId: string, options?: SyncMemberOptions) =>
+    syncMemberToAccessControl: (memberId: string, options?: SyncOptions) =>
       lock.withMemberLock(memberId, () => syncMemberToAccessControlUnlocked(memberId, options)),
 
     /** How many terminals a sync of the member would reach. Writes nothing. */

@@ -28,14 +28,18 @@ type Outcome = 'done' | 'kept' | 'doors-down';
 
 interface Collaborators {
   members: MemberRows;
-  outbox: Pick<SyncOutbox, 'beginPass' | 'save' | 'tieneVentaPendiente'>;
+  outbox: Pick<SyncOutbox, 'beginPass' | 'noteTaken' | 'save' | 'tieneVentaPendiente'>;
   sync: Pick<MemberSync, 'syncMemberToAccessControl'>;
   syncQueuedMember: SyncQueuedMember;
   removal: Pick<MemberRemoval, 'removeMemberFromAccessControl'>;
   formerStaff: Pick<FormerStaffScan, 'noteRewritten'>;
 }
 
-export function createOutboxPass({ clock }: AccessContext, collaborators: Collaborators) {
+/** Still to be written on some terminal, whatever other desks have changed since: nobody else may know of it. */
+const isUrgent = ({ vigenciaProvisional, provisionalPendiente, taken = [] }: OutboxEntry) =>
+  vigenciaProvisional ? provisionalPendiente : taken.length === 0;
+
+export function createOutboxPass({ clock, replica }: AccessContext, collaborators: Collaborators) {
   const { members, outbox, sync, syncQueuedMember, removal, formerStaff } = collaborators;
 
   function keep(entry: OutboxEntry, lastCode: string | undefined): 'kept' {
@@ -59,7 +63,9 @@ export function createOutboxPass({ clock }: AccessContext, collaborators: Collab
     const result = await sync.syncMemberToAccessControl(memberId, {
       membershipOverride: entry.vigenciaProvisional,
       saleId,
+      taken: replica.isCurrent() ? [] : entry.taken,
     });
+    outbox.noteTaken(entry, result);
     if (entry.saleId !== saleId) return 'kept';
     const isApplied = result.success && !hasFailedTerminal(result);
     if (isApplied) console.log(`${TAG} Vigencia provisional de ${memberId} aplicada al reintentar (venta ${saleId})`);
@@ -92,6 +98,7 @@ export function createOutboxPass({ clock }: AccessContext, collaborators: Collab
   async function reconcile(entry: OutboxEntry, reason: string): Promise<Outcome> {
     const { memberId, firmaExPersonal } = entry;
     const result = await syncQueuedMember(memberId);
+    outbox.noteTaken(entry, result);
     if (!result.success && result.errorCode !== 'NO_ACTIVE_DEVICES') return keepFailed(entry, result);
     // Also where this computer has no terminal of their branch, or every sweep would queue them again.
     if (firmaExPersonal)
@@ -113,6 +120,7 @@ export function createOutboxPass({ clock }: AccessContext, collaborators: Collab
       exigirTodos: true,
       antesDeBorrar: async () => !(await outbox.tieneVentaPendiente(memberId)),
     });
+    outbox.noteTaken(entry, result);
     if (result.success) console.log(`${TAG} Revocado ${memberId} (${reason})`);
     return result.success || REVOKE_DONE_CODES.includes(result.errorCode ?? '') ? 'done' : keepFailed(entry, result);
   }
@@ -123,11 +131,13 @@ export function createOutboxPass({ clock }: AccessContext, collaborators: Collab
       console.warn(`${TAG} Descarta ${memberId} (>${OUTBOX_MAX_AGE_DAYS}d, lastCode=${lastCode})`);
       return 'done';
     }
+    const isCurrent = replica.isCurrent();
+    if (!isCurrent && !isUrgent(entry)) return 'kept';
     if (entry.action === 'revoke') return revoke(entry, reason);
     if (saleId) {
       const hasArrived = await members.saleInHistory(saleId);
       if (entry.saleId !== saleId) return 'kept';
-      if (!hasArrived) return waitForSale(entry, saleId, areDoorsDown);
+      if (!hasArrived || !isCurrent) return waitForSale(entry, saleId, areDoorsDown);
       // From here on the server's period decides.
       Object.assign(entry, { saleId: undefined, vigenciaProvisional: undefined, provisionalPendiente: undefined });
     }

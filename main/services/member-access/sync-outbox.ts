@@ -6,7 +6,7 @@ import path from 'node:path';
 import { oneAtATime } from '@/common/async/one-at-a-time';
 import { compareInstants } from '@/common/days/timestamps';
 import type { VigenciaProvisional } from '@/common/rules/membership/membership-coverage';
-import type { ResyncStatus } from '@main/bridge/types/member-access.types';
+import type { DeviceSyncResult, MemberSyncResult, ResyncStatus } from '@main/bridge/types/member-access.types';
 import { readJsonWithBackup, writeFileAtomic } from '@main/shell/files/durable-file';
 import type { AccessContext } from '../access/access-context';
 
@@ -27,6 +27,8 @@ export interface OutboxEntry {
   vigenciaProvisional?: VigenciaProvisional;
   /** Some terminal hasn't taken that validity yet. */
   provisionalPendiente?: boolean;
+  /** The terminals that have it already. They aren't written again while the replica may be out of date. */
+  taken?: DeviceSyncResult[];
   /** The window to write for a former employee whose paid membership starts later. */
   firmaExPersonal?: string;
   lastAttemptAt?: string;
@@ -73,6 +75,11 @@ export function createSyncOutbox({ app, clock }: AccessContext, { saleAlive, kic
   /** Asked for again since the sweep took them up, so its result for them may be out of date. */
   const touched = new WeakSet<OutboxEntry>();
   let loading: Promise<Map<string, OutboxEntry>> | undefined;
+
+  function touch(entry: OutboxEntry): void {
+    touched.add(entry);
+    delete entry.taken;
+  }
 
   /** By member, in queue order. */
   function load() {
@@ -134,7 +141,7 @@ export function createSyncOutbox({ app, clock }: AccessContext, { saleAlive, kic
       const isNew = !entries.has(memberId);
       const entry = entries.get(memberId) ?? newEntry(memberId);
       entries.set(memberId, entry);
-      touched.add(entry);
+      touch(entry);
       return apply(entry, isNew, { ...options, vigenciaProvisional });
     });
     if (outcome === 'unchanged') return;
@@ -155,7 +162,7 @@ export function createSyncOutbox({ app, clock }: AccessContext, { saleAlive, kic
       if (!entry.saleId) entry.enqueuedAt = now();
       if (hasPendingSale(entry)) entry.provisionalPendiente = true;
       entries.set(memberId, entry);
-      touched.add(entry);
+      touch(entry);
     }
     await save();
     console.log(
@@ -175,7 +182,7 @@ export function createSyncOutbox({ app, clock }: AccessContext, { saleAlive, kic
       const entry = await entryOf(memberId);
       if (!entry || !hasPendingSale(entry)) return false;
       Object.assign(entry, { provisionalPendiente: true, attempts: 0 });
-      touched.add(entry);
+      touch(entry);
       await save();
       kick('post-enqueue');
       return true;
@@ -204,6 +211,11 @@ export function createSyncOutbox({ app, clock }: AccessContext, { saleAlive, kic
       const entries = [...(await load()).values()];
       const [oldest] = entries.map(({ enqueuedAt }) => enqueuedAt).toSorted(compareInstants);
       return { pending: entries.length, oldestEnqueuedAt: oldest ?? null };
+    },
+
+    /** After the reconciler has tried an entry. What was asked for meanwhile is still to be written everywhere. */
+    noteTaken(entry: OutboxEntry, { summary }: MemberSyncResult): void {
+      if (!touched.has(entry)) entry.taken = summary?.results.filter(({ success }) => success);
     },
 
     /** For one pass of the reconciler, which changes the entries in place. Enqueues go on meanwhile. */

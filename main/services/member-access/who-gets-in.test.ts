@@ -1,6 +1,10 @@
-/** The terminals against the gym's books, after two computers have worked off their queues. */
+/**
+ * The terminals against the gym's books, after two computers have worked off their queues. Nobody has signed in at a third
+ * one, which still has the data of before.
+ */
 import { randomUUID } from 'node:crypto';
-import { expect, test, vi } from 'vitest';
+import path from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { addDaysToDay, todayInZone, zonedDayStartUtc } from '@/common/days/calendar-days';
 import { members, membershipAdjustments, membershipHistory } from '@main/powersync/tables/members.tables';
 import { users } from '@main/powersync/tables/users.tables';
@@ -8,6 +12,7 @@ import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import { projectMember } from '../../../service/books/memberships';
 import { Clock } from '../../../service/core/clock';
 import type { Value } from '../../../service/core/rows';
+import { Store } from '../../../service/core/store';
 import { addMemberWith, type TestPeriod } from '../../../service/testing/member-with-periods';
 import { startTestGym } from '../../../service/testing/test-gym';
 import { addEmployee } from '../../../service/testing/test-staff';
@@ -26,39 +31,51 @@ const morning = zonedDayStartUtc(today, ZONE) + 8 * 3_600_000;
 const day = (days: number) => addDaysToDay(today, days);
 const MONTH: TestPeriod = [-10, 20];
 
-/** As if each write had been uploaded and had reached both computers at once. */
-const replica: ReplicaAccess = {
+const replicaOf = (books: Store, isCurrent: boolean): ReplicaAccess => ({
   isInitialized: () => true,
-  getAll: async <Row>(sql: string, params: readonly unknown[] = []) => store.all<Row>(sql, ...(params as Value[])),
+  isCurrent: () => isCurrent,
+  getAll: async <Row>(sql: string, params: readonly unknown[] = []) => books.all<Row>(sql, ...(params as Value[])),
   getOptional: async <Row>(sql: string, params: readonly unknown[] = []) =>
-    store.get<Row>(sql, ...(params as Value[])) ?? null,
+    books.get<Row>(sql, ...(params as Value[])) ?? null,
   async execute(sql, params = []) {
-    store.run(sql, ...params);
+    books.run(sql, ...params);
     return { rowsAffected: 1 };
   },
-};
+});
 
-async function openTwoDesks() {
+/** As if each write had been uploaded and had reached every computer at once. */
+const replica = replicaOf(store, true);
+
+async function openDesks() {
   for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
   const { context, registry, clients, clock, addTerminal } = await createTerminalContext({ now: morning, replica });
-  const doors = [await addTerminal({ branchId }, { name: 'Entrada' }), await addTerminal({ branchId })];
-  const open = () => {
-    const app = { ...context.app, userDataPath: temporaryFolder() };
-    return createMemberAccess({ ...context, app }, { registry, clients });
-  };
+  const doors = [await addTerminal({ branchId }, { name: 'Entrada' }), await addTerminal({ branchId })] as const;
+  const open = (userDataPath = temporaryFolder(), own = replica) =>
+    createMemberAccess({ ...context, app: { ...context.app, userDataPath }, replica: own }, { registry, clients });
   const [sold, other] = [open(), open()];
   return {
     doors,
+    open,
     sold,
     other,
     /** The scans run at most every half hour. */
-    async workOff() {
+    async workOff(andThen = async () => {}) {
       for (let round = 0; round < 3; round++) {
         for (const desk of [sold, other]) await desk.reconciler.runOnce('interval');
+        await andThen();
         await clock.advance(31 * 60_000);
       }
     },
   };
+}
+
+/** What a computer has that was last synced now. */
+async function copyOfBooks(): Promise<ReplicaAccess> {
+  const file = path.join(temporaryFolder(), 'books.db');
+  await store.sql.backup(file);
+  const copy = new Store(file, () => new Date().toISOString());
+  onTestFinished(() => void copy.sql.close());
+  return replicaOf(copy, false);
 }
 
 interface Visitor {
@@ -80,9 +97,23 @@ interface Case {
   isAdmitted: boolean;
   periods?: TestPeriod[];
   before?: (visitor: Visitor) => unknown;
-  /** What happens once the member is on the terminals. */
+  /** What happens once the member is on the terminals, and every computer knows. */
+  earlier?: (visitor: Visitor) => unknown;
+  /** What the third computer doesn't know. */
   after?: (visitor: Visitor) => unknown;
+  /** For a month from today, after all that. */
+  isSold?: true;
 }
+
+const pay = ({ userId }: Visitor) =>
+  store.transaction(() => {
+    const { gym_id } = store.find(users, userId)!;
+    const dates = { start_date: today, expiration_date: day(30) };
+    store.insert(membershipHistory, { gym_id, user_id: userId, ...dates, payment_method: 'CASH', status: 'ACTIVE' });
+    project(userId);
+  });
+const lapse = (who: Visitor) => changePeriods(who, { expiration_date: day(-1) });
+const refund = (who: Visitor) => changePeriods(who, { status: 'CANCELLED', cancellation_reason: 'Error' });
 
 const employ = ({ userId }: Visitor) => addEmployee(store, manager, { userId });
 const dismiss = ({ userId }: Visitor) =>
@@ -98,6 +129,13 @@ const CASES: Record<string, Case> = {
       store.transaction(() => store.insert(membershipAdjustments, { member_id: who.id, days: -21 }));
       changePeriods(who, { expiration_date: day(-1) });
     },
+  },
+  'has renewed': { isAdmitted: true, earlier: lapse, isSold: true },
+  'has renewed after a suspension': {
+    isAdmitted: true,
+    earlier: (who) => changePeriods(who, { status: 'SUSPENDED' }),
+    after: (who) => changePeriods(who, { status: 'ACTIVE' }),
+    isSold: true,
   },
   'has paid from tomorrow on': { isAdmitted: false, periods: [[1, 31]] },
   'is frozen': { isAdmitted: false, after: (who) => changePeriods(who, { status: 'FROZEN' }) },
@@ -120,10 +158,8 @@ const CASES: Record<string, Case> = {
         store.run("UPDATE members SET membership_status = 'GRACE' WHERE id = ?", id);
       }),
   },
-  'got the money back': {
-    isAdmitted: false,
-    after: (who) => changePeriods(who, { status: 'CANCELLED', cancellation_reason: 'Error' }),
-  },
+  'got the money back': { isAdmitted: false, after: refund },
+  'got the money back, and has paid again': { isAdmitted: true, earlier: refund, isSold: true },
   'has never paid': { isAdmitted: false, periods: [] },
   'works here': { isAdmitted: true, periods: [], before: employ },
   'works here, with a frozen membership': {
@@ -147,6 +183,8 @@ const CASES: Record<string, Case> = {
     },
   },
   'worked here': { isAdmitted: false, periods: [], before: employ, after: dismiss },
+  'worked here, and has paid since': { isAdmitted: true, periods: [], before: employ, earlier: dismiss, isSold: true },
+  'has been hired': { isAdmitted: true, earlier: lapse, after: employ },
   'worked here, and has paid': { isAdmitted: true, before: employ, after: dismiss },
   'worked here, and has paid from tomorrow on': {
     isAdmitted: false,
@@ -162,24 +200,49 @@ const CASES: Record<string, Case> = {
 };
 
 test('both doors admit those who may enter, and nobody else', async () => {
-  const { doors, sold, workOff } = await openTwoDesks();
+  const { doors, open, sold, workOff } = await openDesks();
   const visitors = new Map<string, Visitor>();
+  const numberOf = (name: string) => store.find(members, visitors.get(name)!.id)!.device_employee_no;
+  /** On the terminals, with a finger. */
+  async function register(name: string) {
+    await sold.syncMemberToAccessControl(visitors.get(name)!.id);
+    const number = numberOf(name);
+    if (number) for (const { state } of doors) state.fingerprints[number] ??= { 1: name };
+  }
   for (const [name, { periods = [MONTH], before }] of Object.entries(CASES)) {
     const id = addMemberWith(store, periods, { branchId });
     const userId = store.find(members, id)!.user_id!;
     store.transaction(() => store.update(users, userId, { name, last_name: randomUUID().slice(0, 8) }));
-    const visitor = { id, userId };
-    visitors.set(name, visitor);
-    before?.(visitor);
-    await sold.syncMemberToAccessControl(id);
+    visitors.set(name, { id, userId });
+    before?.({ id, userId });
+    await register(name);
   }
-  for (const [name, { after }] of Object.entries(CASES)) after?.(visitors.get(name)!);
+  for (const [name, { earlier }] of Object.entries(CASES)) earlier?.(visitors.get(name)!);
   await workOff();
+
+  // Its last work is left half done.
+  const folder = temporaryFolder();
+  const evening = open(folder);
+  await evening.outbox.enqueueMany([...visitors.values()].map(({ id }) => id));
+  doors[1].set({ on: false });
+  await evening.reconciler.runOnce('interval');
+  doors[1].set({ on: true });
+  const signInPage = open(folder, await copyOfBooks());
+
+  for (const [name, { after, isSold }] of Object.entries(CASES)) {
+    after?.(visitors.get(name)!);
+    if (isSold) pay(visitors.get(name)!);
+    if (isSold) await register(name);
+  }
+  await workOff(async () => {
+    await signInPage.reconciler.runOnce('interval');
+    for (const { id } of visitors.values()) await signInPage.repararCredencialAhora(id, 'lo rechazó el terminal');
+  });
 
   const admitted = (door: (typeof doors)[number]) =>
     Object.keys(CASES).filter((name) => {
-      const number = store.find(members, visitors.get(name)!.id)!.device_employee_no;
-      return number && door.wouldAdmit(number);
+      const number = numberOf(name);
+      return number && door.wouldAdmit(number) && door.state.fingerprints[number];
     });
   const expected = Object.keys(CASES).filter((name) => CASES[name]!.isAdmitted);
   expect(doors.map(admitted)).toEqual([expected, expected]);

@@ -4,7 +4,7 @@
  * the gym used this program.
  */
 import type { DayString } from '@/common/days/calendar-days';
-import type { MemberSyncResult } from '@main/bridge/types/member-access.types';
+import type { DeviceSyncResult, MemberSyncResult } from '@main/bridge/types/member-access.types';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { BranchTerminals } from './branch-terminals';
 import { isUnknownStatus } from './cut-action';
@@ -16,6 +16,7 @@ import type { MemberRow, MemberRows } from './member-rows';
 import type { MemberSync } from './member-sync';
 import { STAFF_MEMBER_EXISTS } from './staff-rules';
 import type { SyncOutbox } from './sync-outbox';
+import { summaryOf } from './sync-results';
 
 /** By sanctions and undone grants. Those before the last payment don't count: that sale wrote the window anew. */
 const DAYS_TAKEN = `SELECT SUM(ABS(a.days)) FROM membership_adjustments a
@@ -61,11 +62,14 @@ export function createQueuedSync(collaborators: Collaborators) {
 
   async function closeDoors(member: MemberRow, doors: AccessControlDevice[]): Promise<MemberSyncResult> {
     let failure: MemberSyncResult | undefined;
-    for (const door of doors) {
-      const outcome = await deviceSync.writeSentinelUnlocked((await members.get(member.id)) ?? member, door.id);
-      if (!outcome.success && outcome.errorCode !== 'MEMBERSHIP_NOT_ACTIVE') failure ??= outcome;
+    const lines: DeviceSyncResult[] = [];
+    for (const { id: deviceId, name: deviceName } of doors) {
+      const outcome = await deviceSync.writeSentinelUnlocked((await members.get(member.id)) ?? member, deviceId);
+      const success = outcome.success || outcome.errorCode === 'MEMBERSHIP_NOT_ACTIVE';
+      if (!success) failure ??= outcome;
+      lines.push({ deviceId, deviceName, success });
     }
-    return failure ?? { success: true, status: 'REGISTERED' };
+    return { ...(failure ?? { success: true, status: 'REGISTERED' }), summary: summaryOf(lines) };
   }
 
   /**

@@ -37,6 +37,7 @@ export function createTestContext(given: Partial<Omit<AccessContext, 'clock'>> &
     dataOf(await memory.adapter.query(sql, params)) as Row[];
   const replica: ReplicaAccess = {
     isInitialized: () => true,
+    isCurrent: () => true,
     getAll,
     getOptional: async <Row>(sql: string, params?: readonly SqlValue[]) => (await getAll<Row>(sql, params))[0] ?? null,
     execute: async (sql, params) => dataOf(await memory.adapter.execute(sql, params)),
