@@ -190,14 +190,14 @@ export function formatShortDate(day: string, withYear = false): string {
   return withYear ? `${date} ${day.slice(0, 4)}` : date;
 }
 
-/** "1 – 15 mar", "28 feb – 3 mar", "28 dic 2024 – 3 ene 2025" */
-export function formatPayPeriodRange(start: string, end: string): string {
+/** "1 – 15 mar", "28 feb – 3 mar", "28 dic 2024 – 3 ene 2025"; with the year, "1 – 15 mar 2025" */
+export function formatPayPeriodRange(start: string, end: string, withYear = false): string {
   if (!esDiaValido(start) || !esDiaValido(end)) return `${start} – ${end}`;
-  if (start === end) return formatShortDate(start);
+  if (start === end) return formatShortDate(start, withYear);
   const spansYears = start.slice(0, 4) !== end.slice(0, 4);
   const isOneMonth = start.slice(0, 7) === end.slice(0, 7);
   const first = isOneMonth ? String(Number(start.slice(8))) : formatShortDate(start, spansYears);
-  return `${first} – ${formatShortDate(end, spansYears)}`;
+  return `${first} – ${formatShortDate(end, withYear || spansYears)}`;
 }
 
 /** Of corrections that can hardly wait any longer; null when there are none. */

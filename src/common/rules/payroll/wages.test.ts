@@ -546,7 +546,15 @@ test('texts of wages', () => {
     formatPayPeriodRange('2024-12-28', '2025-01-03'),
     formatPayPeriodRange('2025-03-05', '2025-03-05'),
     formatPayPeriodRange('ayer', '2025-13-05'),
-  ]).toEqual(['1 – 15 mar', '28 feb – 3 mar', '28 dic 2024 – 3 ene 2025', '5 mar', 'ayer – 2025-13-05']);
+    formatPayPeriodRange('2025-02-28', '2025-03-03', true),
+  ]).toEqual([
+    '1 – 15 mar',
+    '28 feb – 3 mar',
+    '28 dic 2024 – 3 ene 2025',
+    '5 mar',
+    'ayer – 2025-13-05',
+    '28 feb – 3 mar 2025',
+  ]);
   expect([0, 480, 465, 59.6, -3].map(formatMinutesAsHours)).toEqual(['0 h', '8 h', '7 h 45 min', '1 h', '0 h']);
   expect([100050, -1, 5].map(centsToAmountText)).toEqual(['1000.50', '0.00', '0.05']);
   const period = { periodStart: '2025-03-01', periodEnd: '2025-03-15', dateTime: '2025-03-16 00:40:00Z' };

@@ -121,8 +121,10 @@ test('a payment for some of the days leaves the others to be paid, each gap as a
     'POST /employee-payments/p1/mark-paid': () => ({ id: 'p1' }),
   });
   const paid = { employee_id: 'ana', net_amount: 900 } as const;
+  const friday = { work_date: '2026-02-27', clock_in: '2026-02-27T15:00:00Z', minutes_worked: 480 };
   const { replica } = await show({
     rows: {
+      employeeAttendance: [...STAFF.employeeAttendance!, { employee_id: 'ana', status: 'PRESENT', ...friday }],
       employeePayments: [
         { id: 'first', ...paid, period_start: '2026-03-04', period_end: '2026-03-05', status: 'PAID' },
       ],
@@ -133,6 +135,11 @@ test('a payment for some of the days leaves the others to be paid, each gap as a
   await chooseInMenu('Ana Paz', 'Registrar Pago: 3 mar');
   const dialog = page.getByRole('dialog');
   await expect.element(dialog.getByLabelText('Monto', { exact: true })).toHaveValue('$480.00');
+  // Reception would have offered it until now.
+  await expect.element(dialog).toHaveTextContent('Antes de este periodo se le deben 27 feb: $480.00.');
+  await replica.failReads('employeePayments');
+  await expect.element(dialog).toHaveTextContent('No se pudo leer si se le deben días anteriores a este periodo.');
+  replica.repair();
   await dialog.getByRole('button', { name: 'Registrar Pago' }).click();
   await expectText('Pago registrado exitosamente');
   expect(requests[0]!.body).toMatchObject({ periodStart: '2026-03-03', periodEnd: '2026-03-03', baseAmount: 480 });

@@ -177,13 +177,20 @@ function Corrections({ cuentas, form, disabled }: FiguresProps) {
   );
 }
 
-/** How the amount differs from the proposal. */
-function differenceText({ check, sugeridoConAjuste, importeCents, amount }: WageForm): string | undefined {
+/** How the amount differs from the proposal, and what becomes of a rest. */
+function differenceText({ check, sugeridoConAjuste, importeCents, amount }: WageForm): ReactNode {
   const { pideMotivo, totalCents } = check;
   if (!pideMotivo || totalCents === null || sugeridoConAjuste === null || amount.note.error) return undefined;
   const difference = totalCents - sugeridoConAjuste;
   const direction = difference > 0 ? 'más' : 'menos';
-  return `${money(Math.abs(difference))} ${direction} que el sugerido${importeCents > 0 ? ' con el ajuste' : ''}. Explica el motivo: el dueño lo verá marcado.`;
+  const text = `${money(Math.abs(difference))} ${direction} que el sugerido${importeCents > 0 ? ' con el ajuste' : ''}. Explica el motivo: el dueño lo verá marcado.`;
+  if (difference > 0) return text;
+  return (
+    <>
+      {text}
+      <span className="block text-warning">Todo el periodo contará como pagado: el resto ya no se ofrecerá.</span>
+    </>
+  );
 }
 
 function DrawerSplit({ form }: { form: WageForm }) {

@@ -149,8 +149,13 @@ it('takes only an amount that can be read in one way, asks why it differs, and l
   await field('Monto a pagar').fill('1500,5');
   await expectText(/Escribe un importe válido/);
   await expect.element(pay).toBeDisabled();
+  const settles = 'Todo el periodo contará como pagado: el resto ya no se ofrecerá.';
+  await field('Monto a pagar').fill('1,600.01');
+  await expectText('$0.01 más que el sugerido. Explica el motivo: el dueño lo verá marcado.');
+  await expectNoText(settles);
   await field('Monto a pagar').fill('1,500.5');
   await expectText('$99.50 menos que el sugerido. Explica el motivo: el dueño lo verá marcado.');
+  await expectText(settles);
   await userEvent.keyboard('{Enter}');
   await field('Motivo de la diferencia').fill('  Salió antes ');
   await expectText('El cajón no alcanza para todo el pago.');

@@ -20,6 +20,7 @@ import {
 import { missingClockOutDates, payrollNetAmount } from '@/common/rules/payroll/period-pay';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { Alert } from '@/common/ui/feedback/alert';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { toast } from '@/common/ui/feedback/toast';
 import { Input } from '@/common/ui/fields/input';
@@ -29,7 +30,9 @@ import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { OverlapConflictDialog, useCanApproveOverlap } from '@/features/staff/payroll/public/overlap-conflict-dialog';
+import { EarlierOwedDays } from '@/features/staff/payroll/public/owed-days';
 import { useCreateEmployeePayment, useMarkEmployeePaymentPaid } from '@/features/staff/payroll/public/payroll-payments';
+import { useUnpaidWages } from '@/features/staff/payroll/public/unpaid-wages';
 import { type EmployeePeriodDetail, useEmployeePeriodDetail } from '../detail/use-employee-period-detail';
 import { PAYROLL_AMOUNTS } from '../payroll/payroll-amounts';
 import type { PayrollPeriodDates } from '../payroll/payroll-filters';
@@ -49,6 +52,19 @@ const daysToReview = (detail: EmployeePeriodDetail | null | undefined, today: st
     unfinishedDates: days.filter(({ date }) => date >= today).map(({ date }) => date),
   };
 };
+
+/** They need no confirmation: the payment itself is right without them. */
+function EarlierDays({ employeeId, startDate }: { employeeId: string; startDate: string }) {
+  const { data, error, refetch } = useUnpaidWages(employeeId);
+  const owed = data?.periodsBefore(startDate) ?? [];
+  if (!error && owed.length === 0) return null;
+  return (
+    <Alert kind="warning" action={error && <RetryButton onClick={() => void refetch()} />}>
+      {error && 'No se pudo leer si se le deben días anteriores a este periodo.'}
+      <EarlierOwedDays periods={owed} figure={PAYROLL_AMOUNTS} />
+    </Alert>
+  );
+}
 
 /** The very payment that the server refused. */
 interface Conflict {
@@ -173,6 +189,7 @@ export function RegisterPaymentFromAttendanceDialog(props: RegisterPaymentFromAt
           (!detail && (isLoading ? 'Cargando datos...' : 'Este empleado ya no está en la plantilla.')) ||
           creating.reason
         }
+        notice={detail && <EarlierDays employeeId={detail.employee.id} startDate={startDate} />}
         onSubmit={(values) => register(paymentOf(values), values)}
       >
         {error && (

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testing/fake-server';
@@ -190,6 +190,47 @@ test('a new payment says what its period leaves unpaid; cancelling a wage names 
 
   await chooseInMenu('Beto Gil', 'Cancelar Pago');
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('5 feb +$120.00');
+});
+
+test('a new payment names the unpaid days before its period, and the year of a last day that is far away', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-29T00:00:00Z'), toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  // At 51.14 an hour: a monthly salary of 9,000 and no weekly schedule.
+  const worked = ['2025-12-02', '2025-12-30', '2026-02-10', '2026-12-07', '2026-12-15', '2026-12-18'].map(
+    (work_date) => ({
+      employee_id: 'ana',
+      work_date,
+      clock_in: `${work_date}T15:00:00Z`,
+      minutes_worked: 480,
+      status: 'PRESENT' as const,
+    }),
+  );
+  const { replica } = await show({
+    rows: {
+      employeeAttendance: worked,
+      employeePayments: [
+        payment({ period_start: '2025-12-03', period_end: '2025-12-29', status: 'PAID' }),
+        payment({ period_start: '2026-01-01', period_end: '2026-02-09', status: 'PAID' }),
+        payment({ period_start: '2026-02-11', period_end: '2026-12-06', status: 'PAID' }),
+        payment({ period_start: '2026-12-08', period_end: '2026-12-14' }),
+        payment({ period_start: '2026-12-10', period_end: '2026-12-15', status: 'CANCELLED' }),
+      ],
+    },
+  });
+  await button('Nuevo Pago').click();
+  await chooseEmployee('ana');
+  const notice = dialog('Registrar Pago de Nómina').getByRole('status');
+  await expect
+    .element(notice)
+    .toHaveTextContent(/^Todo el periodo contará como pagadoPor checadas se le deben 15 – 18 dic/);
+  await field('Inicio del Periodo *').fill('2026-12-16');
+  const earlier = '30 dic 2025, 10 feb, 7 dic, 15 dic y 1 periodo anterior: $2,045.45';
+  const owed = `Por checadas se le deben 18 dic: $409.09Antes de este periodo se le deben ${earlier}.`;
+  await expect.element(notice).toHaveTextContent(`Todo el periodo contará como pagado${owed}`);
+  await field('Fin del Periodo *').fill('2027-12-31');
+  await expect.element(notice).toHaveTextContent(`Todo el periodo contará como pagado, hasta el 31 dic 2027${owed}`);
+  await replica.failReads('employeeAttendance');
+  await expect.element(notice).toHaveTextContent(/No se pudo leer si trabajó días sin pagar/);
 });
 
 const AT = '2026-03-09T18:00:00Z';

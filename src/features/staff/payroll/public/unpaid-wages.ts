@@ -48,6 +48,8 @@ export interface UnpaidWages {
   periods: readonly UnpaidPeriod[] | null;
   /** The same for some days only. */
   periodsWithin: (span: PayrollPeriod) => readonly UnpaidPeriod[];
+  /** Those that end before a day. */
+  periodsBefore: (day: DayString) => readonly UnpaidPeriod[];
   /** What the same days come to after a change. */
   payAfter: (change: PayChange) => Pesos;
   /** Of days paid from the drawer, which only a later payment from the drawer can pay. */
@@ -110,17 +112,15 @@ function unpaidWagesOf(
     const input = { dates: among, schedules: week, attendances: attendance, hourlyRate, config, timeZone };
     return unpaidPeriods(computePeriodDays(input), payments, hourlyRate);
   };
+  const periodsOn = (isMeant: (day: DayString) => boolean) => periodsWith({}, dates.filter(isMeant));
   const shared = { hoy: today, proyeccion: [], payouts, horarios: schedules, checadas: attendance, zona: timeZone };
   const corrections = computeDayAdjustments({ ...shared, configBase: config }).candidatos.map(({ entrada }) => entrada);
   return {
     name: personFullName(employee?.user ?? {}),
     userId: employee?.userId ?? null,
     periods: isMaskedAmount(employee?.monthlySalary) ? null : periodsWith({}),
-    periodsWithin: ({ periodStart, periodEnd }) =>
-      periodsWith(
-        {},
-        dates.filter((day) => periodStart <= day && day <= periodEnd),
-      ),
+    periodsWithin: ({ periodStart, periodEnd }) => periodsOn((day) => periodStart <= day && day <= periodEnd),
+    periodsBefore: (firstDay) => periodsOn((day) => day < firstDay),
     payAfter: (change) => sumOfPeriods(periodsWith(change)),
     corrections,
     correctionsOf: (payoutId) => [

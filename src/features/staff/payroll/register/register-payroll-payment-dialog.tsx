@@ -1,9 +1,10 @@
 /** Registers one payroll payment, which is marked as paid later. */
 import { useState } from 'react';
 import { useWatch } from 'react-hook-form';
-import { SensitiveValue, useFigure } from '@/common/access-guards/sensitive-value';
+import { useFigure } from '@/common/access-guards/sensitive-value';
 import { messageForUser } from '@/common/async/action-error';
 import { useTodayDateString } from '@/common/clock/use-today';
+import { daysBetween } from '@/common/days/calendar-days';
 import { hasShortYear } from '@/common/days/short-years';
 import { fromCents, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
@@ -15,7 +16,7 @@ import {
   PAYROLL_METHOD_LABELS,
 } from '@/common/rules/payroll/payment-texts';
 import { payrollNetAmount, type PayrollPeriod } from '@/common/rules/payroll/period-pay';
-import { formatPayPeriodRange } from '@/common/rules/payroll/wage-rules';
+import { formatShortDate } from '@/common/rules/payroll/wage-rules';
 import { daysInclusive } from '@/common/rules/payroll/wage-suggestion';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { countOf } from '@/common/text/counts';
@@ -32,13 +33,15 @@ import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { type Employee, salaryOrNull, useEmployeeList } from '@/features/staff/records/public/employees';
 import { OverlapConflictDialog, useCanApproveOverlap } from '../public/overlap-conflict-dialog';
+import { EarlierOwedDays, OwedDays } from '../public/owed-days';
 import { useCreateEmployeePayment } from '../public/payroll-payments';
-import { sumOfPeriods, useUnpaidWages } from '../public/unpaid-wages';
+import { useUnpaidWages } from '../public/unpaid-wages';
 import { monthRangeOf } from '../records/payroll-range';
 import { netOf, type PayrollPaymentForm, payrollPaymentFormSchema } from './payment-form';
 import { usePayPeriodAutofill } from './use-pay-period-autofill';
 
 const APPROVE = 'hr.employees.payroll.approve';
+const AMOUNTS = 'hr.employees.payroll.amounts';
 const METHODS = ['TRANSFER', 'CASH', 'CHECK'] as const;
 
 /** The very request that the server refused: what the form holds may have changed behind the question. */
@@ -52,24 +55,29 @@ const netOfBody = ({ baseAmount, bonuses = 0, deductions = 0 }: EmployeePaymentB
 
 const nameOf = ({ user }: Employee) => (user && personFullName(user)) || 'Sin nombre';
 
+/** A period that ends later was hardly meant: its year may be wrong. */
+const FARTHEST_END_DAYS = 62;
+
 /** Whatever a payment is for, nobody is offered its days again: a bonus alone would leave them unpaid. */
 function CountsAsPaid({ employeeId, period }: { employeeId: string; period: PayrollPeriod }) {
+  const today = useTodayDateString();
   const { data, error, refetch } = useUnpaidWages(employeeId);
-  const unpaid = data?.periods ? data.periodsWithin(period) : [];
+  const unpaid = data?.periodsWithin(period) ?? [];
+  const earlier = data?.periodsBefore(period.periodStart) ?? [];
+  const endsFarAway = daysBetween(today, period.periodEnd) > FARTHEST_END_DAYS;
   return (
     <Alert
-      kind={error || unpaid.length > 0 ? 'warning' : 'info'}
-      title="Todo el periodo contará como pagado"
+      kind={error || endsFarAway || unpaid.length + earlier.length > 0 ? 'warning' : 'info'}
+      title={`Todo el periodo contará como pagado${endsFarAway ? `, hasta el ${formatShortDate(period.periodEnd, true)}` : ''}`}
       action={error && <RetryButton onClick={() => void refetch()} />}
     >
       {error && 'No se pudo leer si trabajó días sin pagar.'}
       {unpaid.length > 0 && (
-        <>
-          Por checadas se le deben{' '}
-          {unpaid.map((days) => formatPayPeriodRange(days.periodStart, days.periodEnd)).join(', ')}
-          <SensitiveValue figure="hr.employees.payroll.amounts">: {formatMoney(sumOfPeriods(unpaid))}</SensitiveValue>
-        </>
+        <p>
+          Por checadas se le deben <OwedDays periods={unpaid} figure={AMOUNTS} />
+        </p>
       )}
+      <EarlierOwedDays periods={earlier} figure={AMOUNTS} />
     </Alert>
   );
 }
@@ -85,7 +93,7 @@ export function RegisterPayrollPaymentDialog({ open, onOpenChange }: RegisterPay
   const { branchId } = useGymContext();
   const staff = useEmployeeList({ isActive: true, unpaginated: true }, { enabled: open });
   const employeeOf = (id: string) => staff.data?.employees.find((one) => one.id === id);
-  const showsSalaries = useFigure('hr.employees.payroll.amounts') === 'show';
+  const showsSalaries = useFigure(AMOUNTS) === 'show';
   const canApprove = useCanApproveOverlap(APPROVE);
   const creating = useCreateEmployeePayment();
   const [conflict, setConflict] = useState<Conflict | null>(null);
