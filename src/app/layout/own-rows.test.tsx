@@ -1,12 +1,18 @@
 /** After a change of user the replica holds the last one's rows for a while. */
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { authTokenService } from '@/common/session/session';
 import { renderScreen } from '@/common/testing/render-screen';
 import { expectText } from '@/common/testing/screen-actions';
 import { replicaWithStatus } from '@/common/testing/test-replica';
 import { SignedInFrame } from './signed-in-frame';
 
-const Page = () => <h1>No hay un corte de caja activo</h1>;
+const Page = () => (
+  <>
+    <h1>No hay un corte de caja activo</h1>
+    <input aria-label="Notas" />
+  </>
+);
 const shownPage = page.getByRole('heading', { name: 'No hay un corte de caja activo' });
 const notice = page.getByText('Tus datos aún no llegan a esta computadora');
 
@@ -59,6 +65,19 @@ test('offline the pages open at once, under a notice that goes when the rows com
   rowsCome();
   await expect.element(notice).not.toBeInTheDocument();
   await expect.element(shownPage).toBeVisible();
+});
+
+test('what was typed in a session without the server stays when the session is renewed, whoever came before', async () => {
+  const setToken = (claims: object) =>
+    authTokenService.setToken(`x.${btoa(JSON.stringify({ sub: 'u1', ...claims }))}.x`);
+  setToken({});
+  onTestFinished(() => authTokenService.clearToken());
+  await openFrame('u2');
+  await page.getByLabelText('Notas').fill('sin azúcar');
+  setToken({ aud: 'api' });
+  await expect.element(page.getByText('Sesión local sin conexión')).not.toBeInTheDocument();
+  await expect.element(notice).toBeVisible();
+  await expect.element(page.getByLabelText('Notas')).toHaveValue('sin azúcar');
 });
 
 test('online they open after a while, however long the rows take', async () => {

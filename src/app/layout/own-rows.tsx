@@ -32,7 +32,10 @@ export function useOwnRows(): 'here' | 'awaited' | 'late' {
   if (owner === 'unknown') return isPatient ? 'awaited' : 'here';
   // At each start the file is opened first, and nobody waits for that.
   if (owner === 'nobody else' && !connected) return isPatient ? 'here' : 'late';
-  return isPatient && !isOffline && !isLocal ? 'awaited' : 'late';
+  if (isPatient && !isOffline && !isLocal) return 'awaited';
+  // Once open they stay so: when the line is back and the session renewed, something may be half typed there.
+  if (isPatient) setPatient(false);
+  return 'late';
 }
 
 /** Lies above the pages while they show a colleague's rows, or none. */

@@ -93,8 +93,9 @@ export function createAuthStore({ storage, bridge, ...parts }: AuthStoreParts) {
   );
 
   // One switch for every road by which something could be written.
-  useAuthStore.subscribe(({ preview, isAuthenticated }, before) => {
-    if (preview && !isAuthenticated) return useAuthStore.setState({ preview: null });
+  useAuthStore.subscribe(({ preview, isAuthenticated, user }, before) => {
+    // A password that must be changed hides the way out of the preview, which would refuse the change.
+    if (preview && (!isAuthenticated || user?.mustChangePassword)) return useAuthStore.setState({ preview: null });
     if (preview === before.preview) return;
     const label = preview && (preview.name || 'rol sin nombre');
     setPreviewLabel(label);

@@ -157,6 +157,30 @@ test('the expiry notice stays dismissed until the expiry changes; an offline ses
   await expect.element(screen.getByText('Sesión local sin conexión con el servidor')).toBeVisible();
 });
 
+test('a session opened offline is renewed from its banner, which says so while the line is away', async () => {
+  signIn({ aud: undefined });
+  const screen = await show(
+    <>
+      <LocalSessionBanner />
+      <main tabIndex={-1}>Ventas</main>
+      <VolverAEntrarDialog />
+    </>,
+  );
+  const fetched = vi.spyOn(window, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
+  await screen.getByRole('button', { name: 'Volver a entrar' }).click();
+  await userEvent.keyboard('secreto{Enter}');
+  await expect.element(screen.getByText('No hay conexión con el servidor. Tu sesión sigue como estaba')).toBeVisible();
+  await expect.element(screen.getByLabelText('Contraseña', { exact: true })).toHaveFocus();
+
+  const answers = { accessToken: tokenWith({}), refreshToken: tokenWith({ use: 'refresh' }), user };
+  fetched.mockImplementation(async () => Response.json(answers));
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByText('Listo: tu sesión se renovó.').first()).toBeVisible();
+  await expect.element(screen.getByText('Sesión local sin conexión')).not.toBeInTheDocument();
+  expect(authTokenService.getToken()).toBe(answers.accessToken);
+  await expect.element(screen.getByRole('main')).toHaveFocus();
+});
+
 test('permissions that take longer than ten seconds can be asked for again', async () => {
   vi.useFakeTimers();
   signIn();

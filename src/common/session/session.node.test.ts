@@ -550,3 +550,16 @@ test('in a role preview every write is refused by its name, but photos show and 
   expect(sent().map((request) => request.split('/')[1])).toEqual(['storage', 'auth', 'auth']);
   expect([state().preview, lock.mock.calls]).toEqual([null, [['Caja'], [null]]]);
 });
+
+test('a password that must be changed ends the role preview, which would refuse the change', async () => {
+  const { state, volverAEntrar } = await signedIn(OWNER);
+  const { user, currentGymContext } = state();
+  state().startPreview({ roleId: null, name: 'Caja', grants: {} });
+  const mustChange = (must_change_password: boolean) =>
+    service.store.transaction(() => service.store.update(users, user!.id, { must_change_password }));
+  onTestFinished(() => mustChange(false));
+  mustChange(true);
+  const session = { usuario: user!.id, gimnasio: currentGymContext!.gymId };
+  expect(await volverAEntrar(OWNER, DEMO_PASSWORD, session)).toEqual({ ok: true });
+  expect(state()).toMatchObject({ user: { mustChangePassword: true }, preview: null });
+});
