@@ -1,7 +1,9 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import { DEMO_PASSWORD } from '../service/demo/essentials';
+import type { RunningService } from '../service/start';
+import { drawerBody } from '../service/testing/request-bodies';
+import { signInAs } from '../service/testing/test-desk';
 import { openGym } from './gym';
 
 const tillInMenu = (page: Page) => page.getByRole('navigation').getByText('Ventas / Rentas');
@@ -25,23 +27,73 @@ test('offline, only a user who has signed in on this computer before can sign in
   expect(await page.getByText('Sesión local sin conexión con el servidor').isVisible()).toBe(true);
 });
 
-test('a session that expires during a sale is renewed in place, and sales charged meanwhile are uploaded', async () => {
-  const { service, page, signIn } = await openGym({ members: 20 });
-  const { store } = service;
-  store.transaction(() => {
-    const { id: user_id, ...of } = store.get<{ id: string; gym_id: string; branch_id: string }>(
-      `SELECT id, gym_id, branch_id FROM "USERS" WHERE email = 'caja@animo.example'`,
-    )!;
-    const drawer = { register_id: 'MAIN-REGISTER', opening_balance: 500, opened_at: new Date().toISOString() };
-    store.insert(cashRegisterSessions, { user_id, ...of, ...drawer });
-  });
-  await signIn('caja');
-  await tillInMenu(page).waitFor();
-  await page.evaluate("location.hash = '#/sales'");
-  await page.getByText('Corte Activo').waitFor();
+/** The cashier has an open drawer. */
+async function openDrawer(service: RunningService) {
+  const cashier = await signInAs(service, 'cashier');
+  await cashier.call('POST /cash-register-sessions/open', drawerBody(cashier));
+}
+
+/** A visit, paid in cash. */
+async function fillCart(page: Page) {
   await page.keyboard.press('Alt+v');
   await page.getByRole('button', { name: 'Efectivo' }).click();
   await page.keyboard.type('90');
+}
+
+async function charge(page: Page) {
+  await page.getByRole('button', { name: 'Completar Venta' }).click();
+  // A toast with the same words comes first; the dialog waits a moment for the folio.
+  const completed = page.getByRole('dialog', { name: 'Venta Completada', exact: true });
+  await completed.getByRole('button', { name: 'Continuar' }).press('Escape');
+  await completed.waitFor({ state: 'detached' });
+}
+
+const salesAt = ({ store }: RunningService) =>
+  store.get<{ count: number }>('SELECT count(*) AS count FROM sales')!.count;
+
+test('a session opened offline is renewed beside a cart once the line is back, and its sales go up once', async () => {
+  const { goOffline, goOnline, goTo, page, press, see, service, signIn, type, unsent } = await openGym({
+    members: 20,
+    as: 'caja',
+    prepare: openDrawer,
+  });
+  const canEnterOffline = () =>
+    page.evaluate((password) => window.api!.user.authenticate('caja@animo.example', password), DEMO_PASSWORD);
+  await expect.poll(canEnterOffline).toMatchObject({ success: true });
+  goOffline();
+  await page.getByRole('button', { name: 'Mariana' }).click();
+  await page.getByText('Cerrar sesión').click();
+  await signIn('caja');
+  await tillInMenu(page).waitFor();
+
+  const before = salesAt(service);
+  await goTo('#/sales');
+  await see('Corte Activo');
+  await fillCart(page);
+  await charge(page);
+  await fillCart(page);
+
+  await page.getByRole('button', { name: 'Volver a entrar' }).click();
+  await page.locator('input[type=password]:focus').waitFor();
+  await type(DEMO_PASSWORD);
+  await press('Enter');
+  await see('No hay conexión con el servidor. Tu sesión sigue como estaba');
+  goOnline();
+  await press('Enter');
+  await see('Listo: tu sesión se renovó.');
+  await expect.poll(unsent, { timeout: 20_000 }).toEqual({ waiting: 0, refused: 0 });
+  expect(salesAt(service)).toBe(before + 1);
+
+  await charge(page);
+  await expect.poll(() => salesAt(service)).toBe(before + 2);
+  expect(await page.getByText('Sesión local sin conexión').count()).toBe(0);
+});
+
+test('a session that expires during a sale is renewed in place, and sales charged meanwhile are uploaded', async () => {
+  const { service, page, goTo, see } = await openGym({ members: 20, as: 'caja', prepare: openDrawer });
+  await goTo('#/sales');
+  await see('Corte Activo');
+  await fillCart(page);
 
   service.store.run('UPDATE _sessions SET renewable_until = 1');
   service.set({ clockOffsetMs: 13 * 3_600_000, syncUp: false });
@@ -56,13 +108,9 @@ test('a session that expires during a sale is renewed in place, and sales charge
   await page.getByText('No se pudo entrar: la contraseña no es correcta').first().waitFor();
   await page.keyboard.press('Escape');
 
-  const sales = () => service.store.get<{ count: number }>('SELECT count(*) AS count FROM sales')!.count;
+  const sales = () => salesAt(service);
   const before = sales();
-  await page.getByRole('button', { name: 'Completar Venta' }).click();
-  // A toast with the same words comes first; the dialog waits a moment for the folio.
-  const completed = page.getByRole('dialog', { name: 'Venta Completada', exact: true });
-  await completed.getByRole('button', { name: 'Continuar' }).press('Escape');
-  await completed.waitFor({ state: 'detached' });
+  await charge(page);
   expect(sales()).toBe(before);
   await openRenewal();
   await page.keyboard.type(DEMO_PASSWORD);

@@ -9,7 +9,7 @@ export function LocalSessionBanner() {
   const openRelogin = useVolverAEntrar((state) => state.abrir);
   if (!esTokenDeSesionLocal(useSessionToken())) return null;
   return (
-    <div className="sticky top-0 z-20 flex shrink-0 items-center justify-center gap-3 border-b border-line bg-bar px-4 py-1.5 text-sm">
+    <div className="sticky top-0 z-20 flex shrink-0 items-center justify-center gap-3 border-b border-line bg-bar px-4 py-1.5 text-sm max-lg:pl-16">
       <CloudOff aria-hidden className="size-4 shrink-0 text-warning" />
       <p role="status">
         Sesión local sin conexión con el servidor: tus cambios se guardan en este equipo y se sincronizarán cuando
