@@ -3,6 +3,7 @@ import type { PowerSyncDatabase } from '@powersync/node';
 import { decodeJwtPayload, textClaim } from '@/common/access/jwt-payload';
 import { READ_QUEUE, recordDeadLetter, transactionsOf, type QueueRow } from './dead-letters';
 import { forgetCredentials, keepCredentials } from './kept-credentials';
+import { forgetDrawers, keepDrawers, putBackDrawers } from './kept-drawers';
 
 export interface ReplicaOwner {
   userId: string;
@@ -60,7 +61,9 @@ export async function handOverToColleague(db: PowerSyncDatabase, to: RecordedOwn
     );
     if (awaited !== null) await tx.execute(`SELECT powersync_control('target_checkpoint_request_id', ?)`, [NOT_ASKED]);
     await keepCredentials(tx);
+    await keepDrawers(tx);
     await writeReplicaOwner(tx, to);
+    await putBackDrawers(tx, to.userId);
   });
 }
 
@@ -84,6 +87,7 @@ export async function handOverReplica(db: PowerSyncDatabase, from: ReplicaOwner,
     // What the client's own clearing does, which can't share a transaction with the rest. 0 keeps the local-only tables.
     await tx.execute('SELECT powersync_clear(0)');
     await forgetCredentials(tx);
+    await forgetDrawers(tx);
     await writeReplicaOwner(tx, { ...to, found: null });
     return queue.length;
   });

@@ -29,6 +29,17 @@ async function fillReplica() {
   );
   for (const id of ['b', 'c']) await desk.write({ sql: `INSERT INTO suppliers (id, name) VALUES ('${id}', 'Uno')` });
   await closeReplica();
+  const db = new Sqlite(file);
+  db.exec(`INSERT INTO kept_drawers VALUES ('d', '{}')`);
+  db.close();
+}
+
+/** The window may not read them. */
+function keptDrawers() {
+  const db = new Sqlite(file, { readonly: true });
+  const ids = db.prepare('SELECT id FROM kept_drawers').pluck().all();
+  db.close();
+  return ids;
 }
 
 /** What the replica has of everything that only the old file held. */
@@ -41,6 +52,7 @@ async function keptBy(desk: TestDesk) {
     letters: letters.map(({ row_id, status, ops_json }) => [row_id, status, JSON.parse(ops_json as string)]),
     owner: await desk.rows('SELECT user_id, gym_id FROM replica_owner'),
     queue: await desk.rows('SELECT * FROM ps_crud'),
+    drawers: keptDrawers(),
     setAside: setAsideFiles().length,
   };
 }
@@ -51,6 +63,7 @@ const EVERYTHING = {
   letters: [['a', 'pending', []], unsent('b'), unsent('c')],
   owner: [{ user_id: 'u', gym_id: 'g' }],
   queue: [],
+  drawers: ['d'],
   setAside: 1,
 };
 
@@ -173,7 +186,8 @@ test('of a file that is no database any more all that is left comes along, and s
   overwrite(0, 4096);
   const kept = await keptBy(open());
   const aside = path.join(folder, setAsideFiles()[0]!);
-  expect(kept).toEqual({ ...EVERYTHING, missing: [{ created_at: since, error_message: aside }] });
+  // Colleagues' drawers are on the server.
+  expect(kept).toEqual({ ...EVERYTHING, drawers: [], missing: [{ created_at: since, error_message: aside }] });
 });
 
 test('failures that pass, or that a query brings on itself, cost no replica', () => {

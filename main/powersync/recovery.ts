@@ -13,6 +13,7 @@ import { errorCode, writeFileAtomic } from '../shell/files/durable-file';
 import { type LocalRow, readDamagedFile } from './damaged-file';
 import { recordDeadLetter, recordMissingChanges, transactionsOf, type QueueRow } from './dead-letters';
 import { KEPT_CREDENTIALS } from './kept-credentials';
+import { KEPT_DRAWERS } from './kept-drawers';
 
 /** The sync client can't put its tables into the file, or the file is no database any more. */
 const BEYOND_USE = /powersync_replace_schema|file is not a database|disk image is malformed|malformed database schema/i;
@@ -113,6 +114,7 @@ async function contentsOf(old: BetterSqlite.Database, file: string) {
     lastSyncedAt: found?.lastSyncedAt ?? null,
     // Whoever's is lost signs in online once.
     credentials: readableRows<LocalRow>(old, KEPT_CREDENTIALS).rows,
+    drawers: readableRows<LocalRow>(old, KEPT_DRAWERS).rows,
     letters: withFound(letters.rows, found?.letters),
     owner: withFound(owner.rows, found?.owner),
     queue: withFound(queue.rows, found?.queue).toSorted((a, b) => a.id - b.id),
@@ -130,12 +132,13 @@ async function takeOver(db: PowerSyncDatabase, file: string, remains: Remains): 
   const { default: Sqlite } = await import('better-sqlite3');
   const aside = asideName(file, remains);
   const old = new Sqlite(aside, { readonly: true });
-  const { letters, owner, credentials, queue, lastSyncedAt, isWhole } = await contentsOf(old, aside);
+  const { letters, owner, credentials, drawers, queue, lastSyncedAt, isWhole } = await contentsOf(old, aside);
   old.close();
   const transactions = transactionsOf(queue);
   const isComplete = isWhole && transactions.flat().length === queue.length;
   await db.writeTransaction(async (tx) => {
-    for (const [table, rows] of Object.entries({ [LETTERS]: letters, [OWNER]: owner, [KEPT_CREDENTIALS]: credentials }))
+    const kept = { [KEPT_CREDENTIALS]: credentials, [KEPT_DRAWERS]: drawers };
+    for (const [table, rows] of Object.entries({ [LETTERS]: letters, [OWNER]: owner, ...kept }))
       for (const { id, data } of rows)
         await tx.execute(`INSERT OR IGNORE INTO ${table} (id, data) VALUES (?, ?)`, [id, data]);
     for (const ops of transactions)

@@ -13,6 +13,7 @@ import { plainTextStore } from '../shell/files/plain-text-store';
 import { isNativeExtensionLoadFailure } from '../shell/network/native-extension-failure';
 import { createConnector } from './connector';
 import { forgetReplacedPasswords, prepareKeptCredentials } from './kept-credentials';
+import { prepareKeptDrawers } from './kept-drawers';
 import { LiveReads, type LiveReadCallbacks } from './live-reads';
 import { bound, writeDurably } from './local-writes';
 import { openDatabase, type OpenedDatabase, WINDOW_READERS } from './open-database';
@@ -201,6 +202,7 @@ export class Replica {
       throw error;
     }
     await prepareKeptCredentials(db);
+    await prepareKeptDrawers(db);
     await takeOverRemains(db, this.#file).catch((error: unknown) => {
       // They stay in the file that was set aside, until the next start.
       console.error('[PowerSync] no se recuperó lo que guardaba la réplica anterior:', error);

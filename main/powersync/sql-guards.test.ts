@@ -3,6 +3,7 @@ import { checkReadSql, checkWriteSql } from './sql-guards';
 
 const SYNC = 'La sincronización no se maneja desde la interfaz.';
 const CREDENTIALS = 'Las credenciales no se manejan desde la interfaz.';
+const DRAWERS = 'Los cortes guardados de otras personas no se manejan desde la interfaz.';
 const READ_ONLY = 'Por la consulta de la interfaz sólo se lee.';
 const INTERNAL = 'Las tablas internas de la sincronización no se escriben desde la interfaz.';
 const SCHEMA_TABLES = 'El esquema de la base no se toca desde la interfaz.';
@@ -25,6 +26,7 @@ test.each<[sql: unknown, refusal: string | null]>([
   ['SELECT "PowerSync_client_id"()', SYNC],
   ['SELECT * FROM User_Credentials', CREDENTIALS],
   ['SELECT data FROM "ps_data__USER_CREDENTIALS"', CREDENTIALS],
+  ['SELECT data FROM kept_drawers', DRAWERS],
   ['SELECT data FROM [ps_oplog]', 'El registro de la sincronización no se lee desde la interfaz.'],
 ])('reads: %s', (sql, refusal) => expect(checkReadSql(sql)).toBe(refusal));
 
@@ -34,6 +36,7 @@ test.each<[sql: unknown, refusal: string | null]>([
   [undefined, 'La sentencia no es texto.'],
   ['SELECT powersync_clear(0)', SYNC],
   ['UPDATE user_credentials SET password_hash = 1', CREDENTIALS],
+  ['DELETE FROM "Kept_Drawers"', DRAWERS],
   ['DELETE FROM ps_crud', INTERNAL],
   ['DELETE FROM "ps_data__sales"', INTERNAL],
   ["UPDATE products SET name = 'ps_x'", INTERNAL],

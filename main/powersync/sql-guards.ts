@@ -21,10 +21,16 @@ const CREDENTIALS: Rule = {
   matches: /user_credentials/i,
   refusal: 'Las credenciales no se manejan desde la interfaz.',
 };
+/** Colleagues' sales with their amounts. */
+const KEPT_DRAWERS: Rule = {
+  matches: /kept_drawers/i,
+  refusal: 'Los cortes guardados de otras personas no se manejan desde la interfaz.',
+};
 
 const READ_RULES: readonly Rule[] = [
   SYNC_FUNCTIONS,
   CREDENTIALS,
+  KEPT_DRAWERS,
   // Holds every table's rows, those of the credentials too.
   { matches: /ps_oplog/i, refusal: 'El registro de la sincronización no se lee desde la interfaz.' },
 ];
@@ -32,6 +38,7 @@ const READ_RULES: readonly Rule[] = [
 const WRITE_RULES: readonly Rule[] = [
   SYNC_FUNCTIONS,
   CREDENTIALS,
+  KEPT_DRAWERS,
   { matches: /\bps_\w/i, refusal: 'Las tablas internas de la sincronización no se escriben desde la interfaz.' },
   {
     matches: /\bsqlite_(?:master|schema|temp_master|temp_schema|sequence)\b/i,
