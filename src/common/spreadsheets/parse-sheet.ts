@@ -3,7 +3,7 @@ import { type CellObject, read, utils, type WorkBook } from '@e965/xlsx';
 import { unzipSync } from 'fflate';
 import { formatCount } from '@/common/text/counts';
 import { distinctKeys } from './column-keys';
-import { withDateCellsAsText } from './date-typed-cells';
+import { prepareXlsx } from './prepare-xlsx';
 import type { CellValue, ParsedSheet } from './workbook-types';
 
 const startsWith = (bytes: Uint8Array, ...first: number[]) => first.every((byte, at) => bytes[at] === byte);
@@ -70,11 +70,11 @@ function readWorkbook(bytes: Uint8Array): WorkBook {
 }
 
 function parseWorkbook(bytes: Uint8Array): WorkBook {
-  // `raw` keeps csv cells as written: "0123" stays text.
-  const options = { raw: true, dense: true, cellHTML: false, type: 'array' } as const;
+  // `raw` keeps csv cells as written: "0123" stays text. A formula would be written out anew for each cell that shares it.
+  const options = { raw: true, dense: true, cellHTML: false, cellFormula: false, type: 'array' } as const;
   if (isZip(bytes)) {
     if (unpackedSize(bytes) > MAX_UNPACKED_BYTES) throw new UnreadableFile('el archivo tiene demasiados datos');
-    return read(withDateCellsAsText(bytes), options);
+    return read(prepareXlsx(bytes), options);
   }
   if (isCompoundDocument(bytes) || isWorksheetStream(bytes)) return read(bytes, options);
 
@@ -91,6 +91,8 @@ const MAX_EMPTY_COLUMNS = 100;
 const MAX_ROWS = 20_000;
 /** Every row gets all columns, so a long heading over many short rows would grow far beyond the file's size. */
 const MAX_CELLS = 5_000_000;
+/** A file holds a text once, however many cells show it; the window gets a copy for each. */
+const MAX_CHARACTERS = 50_000_000;
 
 /**
  * Measured from the cells. The area that the file declares may be too small, which would lose rows, or cover the whole
@@ -106,6 +108,8 @@ function usedArea(grid: readonly (readonly CellObject[])[]): { rows: number[]; c
   if (last - first + 1 - filled.length > MAX_EMPTY_COLUMNS) return { rows, columns: filled };
   return { rows, columns: Array.from({ length: last - first + 1 }, (_, at) => first + at) };
 }
+
+const lengthOf = (cell: CellObject | undefined) => (typeof cell?.v === 'string' ? cell.v.length : 0);
 
 function valueOf(cell: CellObject | undefined): CellValue {
   if (cell?.v === undefined || cell.t === 'e') return '';
@@ -126,8 +130,10 @@ export function parseSheet(bytes: Uint8Array, wanted?: string): ParsedSheet {
   const { rows, columns } = usedArea(grid);
   if (rows.length > MAX_ROWS + 1)
     throw new Error(`el archivo tiene más de ${formatCount(MAX_ROWS)} filas. Divídelo en varios`);
-  if (rows.length * columns.length > MAX_CELLS) throw new Error('el archivo tiene demasiados datos');
   const cellsOf = (row: number) => columns.map((column) => grid[row]![column]);
+  const charactersIn = (sum: number, row: number) => cellsOf(row).reduce((all, cell) => all + lengthOf(cell), sum);
+  if (rows.length * columns.length > MAX_CELLS || rows.reduce(charactersIn, 0) > MAX_CHARACTERS)
+    throw new Error('el archivo tiene demasiados datos');
   return {
     keys: rows.length > 0 ? distinctKeys(cellsOf(rows[0]!).map(headerOf)) : [],
     rows: rows.slice(1).map((row) => ({ number: row + 1, values: cellsOf(row).map(valueOf) })),

@@ -15,6 +15,13 @@ function workbook(rows: unknown[][], { bookType = 'xlsx' as BookType, date1904 =
   return fileOf(new Uint8Array(write(book, { type: 'array', bookType })));
 }
 
+/** The test's workbook with other XML in its sheet. */
+async function withSheetXml(rows: unknown[][], change: (xml: string) => string): Promise<Blob> {
+  const parts = await partsOf(workbook(rows));
+  const sheet = 'xl/worksheets/sheet1.xml';
+  return fileOf(zipSync({ ...parts, [sheet]: strToU8(change(strFromU8(parts[sheet]!))) }));
+}
+
 test.each([
   { bookType: 'xlsx', date1904: false, alta: '2025-01-15' },
   { bookType: 'xlsx', date1904: true, alta: '2029-01-16' },
@@ -66,14 +73,43 @@ test.each([
 });
 
 test.each(['A1:A2', 'A1:XFD1048576'])('the cells decide the used area, not the declared %s', async (declared) => {
-  const parts = await partsOf(workbook([['nombre', 'precio'], ['Agua', 12], ['Té']]));
-  const sheet = 'xl/worksheets/sheet1.xml';
-  const xml = strFromU8(parts[sheet]!).replace('<dimension ref="A1:B3"', `<dimension ref="${declared}"`);
-  expect(xml).toContain(declared);
-  expect(await leerArchivoExcel(fileOf(zipSync({ ...parts, [sheet]: strToU8(xml) })))).toEqual([
+  const file = await withSheetXml([['nombre', 'precio'], ['Agua', 12], ['Té']], (xml) => {
+    expect(xml).toContain('<dimension ref="A1:B3"');
+    return xml.replace('<dimension ref="A1:B3"', `<dimension ref="${declared}"`);
+  });
+  expect(await leerArchivoExcel(file)).toEqual([
     { nombre: 'Agua', precio: 12, __fila: 2 },
     { nombre: 'Té', precio: '', __fila: 3 },
   ]);
+});
+
+test.each(['B1:B1048576', 'A1:XFD1048576', 'C3'])('a link over %s adds no rows', async (cells) => {
+  const link = `<hyperlinks><hyperlink ref="${cells}" location="Hoja1!A1"/></hyperlinks>`;
+  const file = await withSheetXml([['nombre'], ['Agua']], (xml) => xml.replace('</worksheet>', `${link}</worksheet>`));
+  expect(await leerArchivoExcel(file)).toEqual([{ nombre: 'Agua', __fila: 2 }]);
+});
+
+test('a formula gives the value that was stored with it, however many cells share it', async () => {
+  const shared = Array.from({ length: 19_000 }, (_, at) => `<c r="A${at + 3}"><f t="shared" si="0"/><v>7</v></c>`);
+  const formula = `<f t="shared" si="0" ref="A2:A19002">${'A1+'.repeat(20_000)}1</f>`;
+  const cells = [`<c r="A2">${formula}<v>7</v></c><c r="B2"><f>1+1</f></c>`, ...shared];
+  const file = await withSheetXml([['precio', 'nunca calculado']], (xml) =>
+    xml.replace('</sheetData>', `${cells.map((cell) => `<row>${cell}</row>`).join('')}</sheetData>`),
+  );
+  const rows = await leerArchivoExcel(file);
+  expect(rows).toHaveLength(19_001);
+  expect(rows[0]).toEqual({ precio: 7, 'nunca calculado': '', __fila: 2 });
+});
+
+test('a file that can not be read to its end is given up', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const rowspans = '<tr><td rowspan="30000">Agua</td></tr>'.repeat(15_000);
+  const reading = expect(leerArchivoExcel(fileOf(`<html><table>${rowspans}</table></html>`))).rejects.toThrow(
+    'tarda demasiado en leerse',
+  );
+  await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
+  vi.runAllTimers();
+  await reading;
 });
 
 test('a stray value far to the right adds one column, not thousands', async () => {
@@ -104,11 +140,9 @@ test.each([
 });
 
 test('date cells without an end are read once', async () => {
-  const parts = await partsOf(workbook([['alta'], [7]]));
-  const sheet = 'xl/worksheets/sheet1.xml';
   const cells = `${'<c t="d" '.repeat(5000)}>`;
-  const xml = strFromU8(parts[sheet]!).replace('<c r="A2"><v>7</v></c>', cells);
-  expect(await leerArchivoExcel(fileOf(zipSync({ ...parts, [sheet]: strToU8(xml) })))).toEqual([]);
+  const file = await withSheetXml([['alta'], [7]], (xml) => xml.replace('<c r="A2"><v>7</v></c>', cells));
+  expect(await leerArchivoExcel(file)).toEqual([]);
 });
 
 test('hint rows and empty rows are dropped; the others keep their number in the sheet', async () => {
@@ -164,6 +198,7 @@ function zipOfDeclaredSize(size: number): Blob {
 test('a file that can not be used fails as a whole, and says why', async () => {
   const file = workbook([['nombre'], ['Agua']]);
   const damaged = 'el archivo está dañado o no es una hoja de cálculo';
+  const sameText = Array(1700).fill(['a'.repeat(32_000)]);
   const manyRows = ['nombre', ...Array.from({ length: 20_001 }, (_, at) => `Socio ${at}`)].join('\n');
   const failures: [Blob, string][] = [
     [file.slice(0, file.size / 2), damaged],
@@ -172,6 +207,7 @@ test('a file that can not be used fails as a whole, and says why', async () => {
     [encryptedWorkbook(), 'el archivo tiene contraseña. Guárdalo sin ella y vuelve a subirlo'],
     [fileOf(manyRows), 'el archivo tiene más de 20,000 filas. Divídelo en varios'],
     [fileOf('a,'.repeat(16_000), '\n1'.repeat(400)), 'el archivo tiene demasiados datos'],
+    [await writeSpreadsheet([{ name: 'Hoja1', rows: sameText }]), 'el archivo tiene demasiados datos'],
     [zipOfDeclaredSize(300_000_000), 'el archivo tiene demasiados datos'],
   ];
   for (const [unusable, reason] of failures)

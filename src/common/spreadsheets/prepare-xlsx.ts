@@ -1,4 +1,4 @@
-/** Retypes the date-typed cells of an .xlsx as text: the parser would convert them through the local time zone. */
+/** Changes what the parser would read wrongly, or for too long, in an .xlsx. */
 import { unzipSync, zipSync } from 'fflate';
 
 const CELL_TAG = /<\/?(?:[\w.-]+:)?c(?:\s[^<>]*)?\/?>/;
@@ -7,8 +7,11 @@ const ZONE_AFTER_SECONDS =
   /(:\d\d:\d\d(?:\.\d+)?)\s*(?:[Zz]|[+-]\d\d(?::?\d\d)?)(?=\s*(?:\]\]>\s*)?<\/(?:[\w.-]+:)?v\s*>)/;
 const PIECES = new RegExp(`${CELL_TAG.source}|${ZONE_AFTER_SECONDS.source}`, 'g');
 
-/** In one pass over tags and times: an expression for a whole cell would look for its end from every opening tag anew. */
-function retype(xml: string): string {
+/**
+ * The parser would convert date-typed cells through the local time zone. In one pass over tags and times: an expression
+ * for a whole cell would look for its end from every opening tag anew.
+ */
+function withDateCellsAsText(xml: string): string {
   let isDateCell = false;
   return xml.replace(PIECES, (piece, time?: string) => {
     if (time !== undefined) return isDateCell ? time : piece;
@@ -17,6 +20,9 @@ function retype(xml: string): string {
     return tag;
   });
 }
+
+/** Nobody reads a link, and the parser makes a cell of each that it covers: a million for a whole column. */
+const withoutLinks = (xml: string) => xml.replace(/<(?:\w+:)?hyperlink\s[^<>]*>/g, '');
 
 type Encoding = 'utf-8' | 'utf-16le' | 'utf-16be';
 
@@ -33,17 +39,17 @@ function encode(text: string, encoding: Encoding): Uint8Array<ArrayBuffer> {
   return new Uint8Array(view.buffer);
 }
 
-/** Returns the same bytes when the zip holds no such cell. */
-export function withDateCellsAsText(zip: Uint8Array): Uint8Array {
+/** Returns the same bytes when there is nothing to change. */
+export function prepareXlsx(zip: Uint8Array): Uint8Array {
   const parts = unzipSync(zip);
   let hasChanged = false;
   for (const [name, bytes] of Object.entries(parts)) {
     if (!/\.xml$/i.test(name)) continue;
     const encoding = encodingOf(bytes);
     const xml = new TextDecoder(encoding).decode(bytes);
-    const retyped = retype(xml);
-    if (retyped === xml) continue;
-    parts[name] = encode(retyped, encoding);
+    const prepared = withDateCellsAsText(withoutLinks(xml));
+    if (prepared === xml) continue;
+    parts[name] = encode(prepared, encoding);
     hasChanged = true;
   }
   // Not compressed: the parser unpacks it again at once.
