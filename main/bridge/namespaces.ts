@@ -52,7 +52,11 @@ export const API_NAMESPACES = [
         params: ['memberId'],
       },
       validateMembersSync: { channel: IPC_CHANNELS.DB.ACCESS_CONTROL.VALIDATE_MEMBERS_SYNC, writes: true },
-      enqueueResync: { channel: IPC_CHANNELS.DB.ACCESS_CONTROL.ENQUEUE_RESYNC, writes: true, params: ['memberIds'] },
+      enqueueResync: {
+        channel: IPC_CHANNELS.DB.ACCESS_CONTROL.ENQUEUE_RESYNC,
+        writes: true,
+        params: ['memberIds', 'formerName?'],
+      },
       getResyncStatus: { channel: IPC_CHANNELS.DB.ACCESS_CONTROL.GET_RESYNC_STATUS, writes: false },
       startEventServer: { channel: IPC_CHANNELS.DB.ACCESS_CONTROL.EVENT_SERVER_START, writes: true, params: ['port?'] },
       stopEventServer: { channel: IPC_CHANNELS.DB.ACCESS_CONTROL.EVENT_SERVER_STOP, writes: true },

@@ -111,9 +111,10 @@ export function registerMemberAccessHandlers(requests: RequestHandlers, access: 
     'db:access-control:enqueue-resync',
     'ENQUEUE_ERROR',
     'Error encolando el re-sync',
-    async (memberIds) => {
+    async (memberIds, formerName) => {
       // Anything but an id would make the outbox file invalid.
       const ids = Array.isArray(memberIds) ? memberIds.filter((id) => typeof id === 'string') : [];
+      if (formerName && ids.length === 1) await access.noteFormerName(ids[0]!, formerName);
       return { enqueued: await reconciler.enqueueMany(ids) };
     },
   );

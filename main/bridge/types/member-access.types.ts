@@ -77,6 +77,7 @@ export interface MemberAccessRequests {
   /** So does this one's. */
   'db:access-control:remove-member-from-devices': (memberId: string) => Pick<MemberSyncResult, 'summary'>;
   'db:access-control:validate-members-sync': () => ValidationSummary;
-  'db:access-control:enqueue-resync': (memberIds: string[]) => { enqueued: number };
+  /** With `formerName`, for one member whose name was changed: the terminals still have the former one. */
+  'db:access-control:enqueue-resync': (memberIds: string[], formerName?: string) => { enqueued: number };
   'db:access-control:get-resync-status': () => ResyncStatus;
 }

@@ -22,6 +22,7 @@ import { createOutboxPass } from './outbox-pass';
 import { createPersonIdentity } from './person-identity';
 import { createPersonPlacement } from './person-placement';
 import { createPersonWriter } from './person-writer';
+import { createRenamedMembers } from './renamed-member';
 import { createStaffAccess } from './staff-access';
 import { createSyncOutbox } from './sync-outbox';
 import { createTerminalCapacity } from './terminal-capacity';
@@ -56,7 +57,8 @@ export function createMemberAccess(context: AccessContext, services: TerminalSer
 
   const formerStaff = createFormerStaffScan(context, base);
   const formerBranch = createFormerBranch(context, { ...base, deviceSync });
-  const syncQueuedMember = createQueuedSync({ ...base, sync, deviceSync, formerBranch });
+  const renamed = createRenamedMembers({ ...base, writer });
+  const syncQueuedMember = createQueuedSync({ ...base, sync, deviceSync, formerBranch, renamed });
   const reconciler: AccessSyncReconciler = createAccessSyncReconciler(context, {
     ...base,
     formerStaff,
@@ -86,6 +88,7 @@ export function createMemberAccess(context: AccessContext, services: TerminalSer
     removeMemberFromAccessControl: removal.removeMemberFromAccessControl,
     validateMembersInDevices: createMemberValidation(context, { ...base, repair }),
     leerCapacidadDelTerminal: capacity.leerCapacidadDelTerminal,
+    noteFormerName: renamed.noteFormerName,
     outbox: base.outbox,
     reconciler,
   };

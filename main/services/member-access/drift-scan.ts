@@ -15,7 +15,7 @@ import type { HeldNumbers } from './held-numbers';
 import type { KnownName, KnownNames } from './known-names';
 import type { MemberRow, MemberRows } from './member-rows';
 import { createPersonIdentity, personsInList } from './person-identity';
-import { esElNombreExacto } from './person-names';
+import { esElMismoNombre, esElNombreExacto } from './person-names';
 import { membershipDecides, type StaffAccess } from './staff-access';
 import { isStaffValidityDueForRenewal, STAFF_MEMBER_EXISTS, staffHorizon } from './staff-rules';
 import type { SyncOutbox } from './sync-outbox';
@@ -154,6 +154,16 @@ export function createDriftScan({ auditLog }: AccessContext, collaborators: Coll
       return Boolean(own?.numOfFP) && identity.isMember(member, own!, on);
     }
 
+    /** What a sync puts right of it. */
+    async function wrongIdentityOf(member: MemberRow, employeeNo: string, person: IsapiPerson) {
+      if (await hasFingerElsewhere(member, employeeNo)) return 'número';
+      const { name, lastName } = member;
+      const hasName =
+        !name || esElNombreExacto(person.name, name, lastName) || esElMismoNombre(person.name, name, lastName);
+      // Known here by a former name, which another computer may never have seen.
+      return hasName ? null : 'nombre';
+    }
+
     const seen = new Set<Expected>();
     const inPlace = new Set<Expected>();
     const names: KnownName[] = [];
@@ -171,8 +181,8 @@ export function createDriftScan({ auditLog }: AccessContext, collaborators: Coll
       const isFormerStaff = known.kind === 'staff' && hasLeftBranch(known.member, door);
       const expected = isFormerStaff ? { ...known, kind: 'withdrawn' as const } : known;
       seen.add(expected);
-      const isLeftOver = isOwn(expected) && (await hasFingerElsewhere(expected.member, employeeNo));
-      const extremo = !expected.hasPendingSale && (isLeftOver ? 'número' : driftOf(expected, person, today));
+      const wrongIdentity = isOwn(expected) && (await wrongIdentityOf(expected.member, employeeNo, person));
+      const extremo = !expected.hasPendingSale && (wrongIdentity || driftOf(expected, person, today));
       if (!extremo) continue;
       const memberId = expected.member.id;
       const hasMoved = expected.kind === 'active' && expected.member.branchId !== null && !isOwn(expected);

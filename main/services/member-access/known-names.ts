@@ -22,14 +22,22 @@ export function createKnownNames(context: Pick<AccessContext, 'app'>) {
     'terminal-known-names.json',
   );
 
+  const noteOf = async (deviceId: string, employeeNo: string) => (await store.get())[deviceId]?.[employeeNo] ?? [];
+
   /** Whom the terminal held under that number and name, whatever number and name the member has by now. */
   async function memberAt(deviceId: string, employeeNo: string, name: string): Promise<string | undefined> {
-    const [memberId, heldName] = (await store.get())[deviceId]?.[employeeNo] ?? [];
+    const [memberId, heldName] = await noteOf(deviceId, employeeNo);
     return heldName === nameKey(name) ? memberId : undefined;
   }
 
   return {
     memberAt,
+
+    /** The `nameKey` of the name under which the terminal holds the member; undefined where it isn't known. */
+    async nameOf(deviceId: string, employeeNo: string, memberId: string): Promise<string | undefined> {
+      const [holder, heldName] = await noteOf(deviceId, employeeNo);
+      return holder === memberId ? heldName : undefined;
+    },
 
     /** Never rejects: what the terminal was told stands without it. */
     async remember(deviceId: string, names: readonly KnownName[]): Promise<void> {

@@ -7,7 +7,7 @@ import type { SimulatedTerminal } from '../../../service/devices/terminal/simula
 import { findMemberByEmployeeNo } from '../door/access-member';
 import { createTerminalSignals } from '../door/terminal-signals';
 import { createFingerprintUpload } from '../fingerprint/fingerprint-upload';
-import { type Branch, JUNE, membership, openBranch } from './testing/branch-with-doors';
+import { type Branch, callsTo, JUNE, membership, openBranch } from './testing/branch-with-doors';
 
 const EXPIRED = membership('EXPIRED', '2026-03-01..2026-03-31');
 
@@ -288,6 +288,50 @@ test('whoever gets another name keeps the number and the finger, also at a door 
     expect(await pass({ ...branch, ...restarted }, door, 'Lupita')).toBe('refused as Lupita');
     expect(await pass({ ...branch, ...restarted }, door, 'Lila')).toBe('opens as Lila');
     expect(await pass({ ...branch, ...restarted }, door, 'Fer')).toBe('opens as Fer');
+  }
+});
+
+test.each([
+  ['who pays at a third one', {}, 'opens as Lupita'],
+  ['who is expired, and then pays at a third one', EXPIRED, 'opens as Lupita'],
+  ['an employee, whom a third one takes off the doors', EXPIRED, 'no finger'],
+])('a computer that never saw the former name renames somebody %s', async (_, paid, expected) => {
+  const branch = await openBranch();
+  const { addMember, change, doors, employ, memory, openDesk } = branch;
+  const isStaff = expected === 'no finger';
+  addMember('Lupita', { number: '1001', ...paid });
+  for (const door of doors) door.state.fingerprints['1001'] = { 1: 'Lupita' };
+  if (isStaff) employ('Lupita');
+
+  const renaming = openDesk();
+  memory.put('USERS', { id: 'user-Lupita', name: 'Guadalupe', last_name: 'Núñez' });
+  await renaming.ask('db:access-control:enqueue-resync', ['Lupita'], 'Lupita Núñez');
+  await renaming.sweep();
+  expect(await renaming.queued()).toEqual([]);
+
+  const third = openDesk();
+  if (isStaff) employ('Lupita', { is_active: 0 });
+  else change('Lupita', membership('ACTIVE', JUNE));
+  await third.sync('Lupita');
+  await third.sweep();
+  for (const door of doors) {
+    expect(await pass({ ...branch, ...third }, door, 'Lupita')).toBe(expected);
+    expect(Object.keys(door.state.persons)).toEqual(isStaff ? [] : ['1001']);
+  }
+});
+
+test('a name that was changed where nothing tells the terminals reaches them with the next comparison, once', async () => {
+  const { addMember, clock, doors, memory, sweep } = await openBranch();
+  addMember('Lupita', { number: '1001' });
+  await sweep();
+  memory.put('USERS', { id: 'user-Lupita', name: 'Guadalupe', last_name: 'Núñez' });
+  for (let scan = 0; scan < 2; scan++) {
+    await clock.advance(31 * 60_000);
+    await sweep();
+  }
+  for (const door of doors) {
+    expect(door.state.persons['1001']!.name).toBe('Guadalupe Nunez');
+    expect(callsTo(door, 'Modify')).toBe(1);
   }
 });
 

@@ -14,6 +14,7 @@ import type { HeldNumbers } from './held-numbers';
 import type { MemberLock } from './member-lock';
 import type { MemberRow, MemberRows } from './member-rows';
 import type { MemberSync } from './member-sync';
+import type { RenamedMembers } from './renamed-member';
 import { STAFF_MEMBER_EXISTS } from './staff-rules';
 import type { SyncOutbox } from './sync-outbox';
 import { summaryOf } from './sync-results';
@@ -46,10 +47,11 @@ interface Collaborators {
   deviceSync: Pick<DeviceSync, 'writeSentinelUnlocked'>;
   heldNumbers: Pick<HeldNumbers, 'of'>;
   formerBranch: Pick<FormerBranch, 'closeFormerBranchUnlocked'>;
+  renamed: Pick<RenamedMembers, 'writeNewNameUnlocked'>;
 }
 
 export function createQueuedSync(collaborators: Collaborators) {
-  const { members, terminals, lock, outbox, sync, deviceSync, heldNumbers, formerBranch } = collaborators;
+  const { members, terminals, lock, outbox, sync, deviceSync, heldNumbers, formerBranch, renamed } = collaborators;
 
   async function findWithdrawn(memberId: string) {
     const { clause, params } = withdrawnMembers(await members.today());
@@ -99,7 +101,9 @@ export function createQueuedSync(collaborators: Collaborators) {
       if (result.errorCode !== 'MEMBERSHIP_NOT_ACTIVE' && !isPausedWithoutNumber) return result;
       const withdrawn = await findWithdrawn(memberId);
       if (withdrawn) return closeDoors(withdrawn, await doorsOf(withdrawn));
-      return (await closeUnlinked(memberId)) ?? result;
+      const closed = await closeUnlinked(memberId);
+      if (closed) return closed;
+      return (await renamed.writeNewNameUnlocked(memberId)) ? { success: true, status: 'REGISTERED' } : result;
     });
 }
 

@@ -5,6 +5,7 @@ import { vi } from 'vitest';
 import { registerMemberAccessHandlers } from '@main/api/access-control/register-member-access-handlers';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import type { SyncMemberOptions } from '@main/bridge/types/member-access.types';
+import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import { createWindowRequests } from '@main/shell/testing/window-requests';
 import type { SimulatedTerminal } from '../../../../service/devices/terminal/simulated-terminal';
 import type { TerminalState } from '../../../../service/devices/terminal/terminal-state';
@@ -55,8 +56,9 @@ export async function openBranch() {
   const outboxFile = path.join(context.app.userDataPath, 'access-sync-outbox.json');
 
   /** The program as it starts, with nothing in memory. */
-  function start() {
-    const access = createMemberAccess(context, { registry, clients });
+  function start(userDataPath = context.app.userDataPath) {
+    const app = { ...context.app, userDataPath };
+    const access = createMemberAccess({ ...context, app }, { registry, clients });
     const { requests, ask } = createWindowRequests();
     registerMemberAccessHandlers(requests, access);
     return {
@@ -71,7 +73,9 @@ export async function openBranch() {
   return {
     ...test,
     ...start(),
-    restart: start,
+    restart: () => start(),
+    /** Another computer of the gym, which has never seen these terminals. */
+    openDesk: () => start(temporaryFolder()),
     doors,
     addDoor,
     row,

@@ -1,7 +1,7 @@
+import { requestTerminalResync } from '@/common/people/terminal-resync';
 /** The turnstile follows a membership sale that is paid later or cancelled. Neither function rejects. */
 import { readRows } from '@/common/replica/read-rows';
 import { waitForRow } from '@/common/replica/wait-for-row';
-import { requestTerminalResync } from '@/features/members/records/public/terminal-resync';
 
 /** After that, the periodic comparison of the terminals finds the member. */
 const CANCELLATION_WAIT_MS = 30 * 60_000;

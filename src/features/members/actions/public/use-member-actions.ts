@@ -2,6 +2,7 @@
 import type { ActionError } from '@/common/async/action-error';
 import { useAction } from '@/common/async/use-action';
 import { requestFingerprint } from '@/common/people/fingerprint-request';
+import { resyncAfterStatus } from '@/common/people/terminal-resync';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { terminalFailureText } from '@/common/rules/access/terminal-failure-text';
@@ -10,7 +11,6 @@ import { toast } from '@/common/ui/feedback/toast';
 import { type AnyMember, memberDisplayName, type MemberRecord } from '@/features/members/records/public/member-record';
 import { explainUnknownMember, membersWritesService } from '@/features/members/records/public/members-writes-service';
 import { otherBranchText } from '@/features/members/records/public/other-branch';
-import { resyncAfterStatus } from '@/features/members/records/public/terminal-resync';
 import { okResult, refusedResult, type ResultEnvelope, type SuccessEnvelope } from '@main/bridge/envelope';
 import type { MemberSyncResult } from '@main/bridge/types/member-access.types';
 

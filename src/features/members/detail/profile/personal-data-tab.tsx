@@ -36,7 +36,7 @@ export function PersonalDataTab({ member }: { member: MemberRecord }) {
   const today = useTodayDateString();
   const stored = personalFormOf(member);
   const profile = useProfileForm(personalSchemaOf(stored, today, Boolean(member.needsEmail)), stored);
-  const update = useUpdatePersonalData(member.id);
+  const update = useUpdatePersonalData(member, stored);
   const { values } = profile;
   const colonies = unwrapRead(useColonyById(values.colonyId));
   const colony = colonies.data?.[0] ?? null;

@@ -1,9 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { readRow } from '@/common/replica/read-rows';
+import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { installFakeServer, refusal } from '@/common/testing/fake-server';
 import { button, discardChanges, expectText } from '@/common/testing/screen-actions';
 import { openTestReplica } from '@/common/testing/test-replica';
+import { okResult } from '@main/bridge/envelope';
 import { renderMemberPage } from '../testing/render-member-page';
 
 async function edit(tab: string) {
@@ -46,6 +48,25 @@ test('personal data: bad input sends nothing, a refusal keeps what was typed, an
     lastName: null,
     email: 'ana@correo.mx',
   });
+});
+
+test('the terminals hear of a changed name once the replica has it, and of no other change', async () => {
+  const enqueueResync = vi.fn(async () => okResult({ enqueued: 1 }));
+  installFakeBridge({ accessControl: { enqueueResync } });
+  installFakeServer({ [PERSON]: () => Response.json({}) });
+  const { replica } = await renderMemberPage({ member: { device_employee_no: '7' } });
+  const change = async (label: string, typed: string, columns: object) => {
+    await edit('Personal');
+    await field(label).fill(typed);
+    await save();
+    await expect.element(button('Editar información')).toHaveFocus();
+    expect(enqueueResync).not.toHaveBeenCalled();
+    await replica.sync({ users: [{ id: 'ana', name: 'Ana', last_name: 'Ruiz', ...columns }] });
+  };
+  await change('Calle y número', 'Calle 5', { address: 'Calle 5' });
+  await expectText('Calle 5');
+  await change('Nombre', 'Guadalupe', { name: 'Guadalupe' });
+  await expect.poll(() => enqueueResync.mock.calls).toEqual([[['m'], 'Ana Ruiz']]);
 });
 
 test("an employee's e-mail can be changed, but not emptied: it is their sign-in", async () => {

@@ -1,8 +1,11 @@
 /** Changes a person's identity on the server, for all their functions at once. */
+import { personFullName } from '@/common/people/person-name';
+import { resyncAfterRename } from '@/common/people/terminal-resync';
 import { pathOf } from '@/common/rest/api-client';
 import { restCall } from '@/common/server/rest-calls';
 import { useServerAction } from '@/common/server/use-server-action';
 import { createApiClient } from '@/common/session/session';
+import type { UserDetail } from '../user-reads';
 
 /** Null clears a value. */
 export type UserIdentityUpdate = { name: string } & Record<
@@ -12,10 +15,13 @@ export type UserIdentityUpdate = { name: string } & Record<
 
 const users = createApiClient('/users');
 
-export const useUpdateUserMutation = () =>
+export const useUpdateUserMutation = (user: Pick<UserDetail, 'id' | 'name' | 'lastName'>) =>
   useServerAction({
-    send: ({ userId, updateData }: { userId: string; updateData: Partial<UserIdentityUpdate> }, key) =>
-      restCall(users, 'patch', pathOf(userId), updateData, 'Failed to update user', key),
+    send(changes: Partial<UserIdentityUpdate>, key) {
+      if (personFullName({ ...user, ...changes }) !== personFullName(user))
+        void resyncAfterRename(user.id, personFullName(user));
+      return restCall(users, 'patch', pathOf(user.id), changes, 'Failed to update user', key);
+    },
     failure: 'Error desconocido',
     mayHaveHappened: 'los datos sí se hayan guardado',
     explain: ({ status }) => {

@@ -50,13 +50,13 @@ export function UserDataSection({ user }: { user: UserDetail }) {
   const emailRequired = !user.memberId || Boolean(user.employeeId || user.specialistId || user.instructorId);
   const form = useStoredForm(schemaFor(emailRequired), userDataFormOf(user));
   const { control, isChanged, reset } = form;
-  const update = useUpdateUserMutation();
+  const update = useUpdateUserMutation(user);
   const { hasAccess: maySave } = usePermissionGuard({ access: 'users.detail.edit' });
 
   async function save(updateData: UserIdentityUpdate) {
     try {
       const typed = userDataFormOf(updateData);
-      await update.mutateAsync({ userId: user.id, updateData: changedValues(typed, userDataFormOf(user), 'name') });
+      await update.mutateAsync(changedValues(typed, userDataFormOf(user), 'name'));
       reset(typed);
       toast.success('Datos del usuario actualizados');
     } catch (error) {

@@ -1,8 +1,10 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { installFakeServer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectText, openTab } from '@/common/testing/screen-actions';
+import { okResult } from '@main/bridge/envelope';
 import { UserDetailPage } from './user-detail-page';
 
 const ana = { id: 'ana', name: 'Ana', last_name: 'Ruiz', email: 'ana+1@x.mx', phone: null };
@@ -37,6 +39,23 @@ test('a save keeps what was typed when it fails, and sends only that', async () 
   await expectText('Datos del usuario actualizados');
   expect(requests.at(-1)!.body).toEqual({ lastName: 'Soto', email: null });
   await expect.element(button('Guardar cambios')).toBeDisabled();
+});
+
+test.each([
+  ['someone on the terminals', '7', [[['m'], 'Ana Ruiz']]],
+  ['nobody who is on none', null, []],
+])('the terminals hear of the new name of %s, also after a lost answer', async (_, number, calls) => {
+  const enqueueResync = vi.fn(async () => okResult({ enqueued: 1 }));
+  installFakeBridge({ accessControl: { enqueueResync } });
+  installFakeServer({ ...roleAnswers, 'PATCH /users/ana': () => Response.error() });
+  const { replica } = await open({ rows: { members: [{ id: 'm', user_id: 'ana', device_employee_no: number }] } });
+  await page.getByLabelText('Nombre *').fill('Guadalupe');
+  await button('Guardar cambios').click();
+  await expectText('No se pudo actualizar');
+  const before = replica.watches().length;
+  await replica.sync({ users: [{ ...ana, name: 'Guadalupe' }] });
+  await expect.poll(() => replica.watches().length).toBe(before - 1);
+  await expect.poll(() => enqueueResync.mock.calls).toEqual(calls);
 });
 
 test('staff need an e-mail, and the functions that they lack are offered with it', async () => {
