@@ -28,11 +28,22 @@ function heirsOf(opener: Element | null): Element[] {
 /** By dialog. One that replaces another, as a payment does a sale's detail, returns the focus to that one's opener. */
 const heirsByDialog = new WeakMap<Element, Element[]>();
 
-/** The dialog that is still open under this one, else the page. One that waits beside a field takes no focus. */
-const layerUnder = (dialog: Element | null) =>
-  [...document.querySelectorAll('[data-open]:not([data-beside])')].findLast(
+/** The one that is still open under this one. One that waits beside a field takes no focus. */
+function dialogUnder(dialog: Element | null): HTMLElement | undefined {
+  const others = [...document.querySelectorAll<HTMLElement>('[data-open]:not([data-beside])')].filter(
     (other) => other !== dialog && heirsByDialog.has(other),
-  ) ?? document.querySelector('main');
+  );
+  return others.findLast((other) => other.closest('[data-raised]')) ?? others.at(-1);
+}
+
+/** Raised dialogs stand above all others, also above those that opened later, and what a dialog opens stands after or inside it. */
+export function liesUnder(dialog: Element, target: Element): boolean {
+  const raised = dialog.closest('[data-raised]');
+  const layer = raised ?? dialog;
+  if (layer.contains(target) || target.closest('[data-toasts]')) return false;
+  const isLater = layer.compareDocumentPosition(target) === Node.DOCUMENT_POSITION_FOLLOWING;
+  return !isLater || (raised !== null && !target.closest('[data-raised]'));
+}
 
 const FIELD = 'input, select, textarea, [role=combobox], [role=radio], [role=checkbox], [role=switch]';
 
@@ -80,11 +91,16 @@ export function DialogPopup({ ref, finalFocus, leftFrom, returnsToField, ...rest
     const { activeElement, body } = document;
     // Whatever the program gave the focus to in the meantime keeps it.
     if (activeElement !== body && !popup.current?.contains(activeElement)) return false;
-    const field = returnsToField && lastFieldIn(layerUnder(popup.current));
+    const under = dialogUnder(popup.current);
+    const main = document.querySelector('main');
+    const field = returnsToField && lastFieldIn(under ?? main);
     if (field) return field;
-    const heir = [leftFrom?.current, ...heirs].find((candidate) => candidate?.isConnected);
-    const outerHeir = outerHeirs.find((candidate) => candidate.isConnected);
-    const next = heir ?? findSuccessor() ?? outerHeir ?? layerUnder(popup.current);
+    // A dialog gets its focus a moment after it opens. When this one came first, the opener is a button that the other covers.
+    const canTake = (heir: Element | null | undefined) => heir?.isConnected && !(under && liesUnder(under, heir));
+    const next =
+      [leftFrom?.current, ...heirs].find(canTake) ??
+      [findSuccessor(), ...outerHeirs].find(canTake) ??
+      (under ? startOf(under) : main);
     // The opener may be off by now, while what was confirmed is under way.
     if (next?.matches(':disabled')) focusWhenEnabled(next);
     if (!next?.matches('[tabindex="-1"]')) return next as HTMLElement | null;

@@ -8,7 +8,7 @@ import { mergeClassNames } from '../class-names';
 import { KeyHint } from '../controls/kbd';
 import { useMergedRefs } from '../hooks/use-merged-refs';
 import { Backdrop, CloseButton, DIALOG_WIDTHS, PANEL } from './dialog';
-import { DialogPopup } from './dialog-popup';
+import { DialogPopup, liesUnder } from './dialog-popup';
 
 type Place = 'centre' | 'left' | 'right' | 'topRight';
 
@@ -39,14 +39,6 @@ const sideBeside = (field: Element): Place => (isInDialog(field) ? 'left' : side
 function covers(panel: Element, field: Element): boolean {
   const [a, b] = [panel.getBoundingClientRect(), field.getBoundingClientRect()];
   return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
-}
-
-/** Dialogs of this kind stand above all others, also above those that opened later, and what they open stands inside them. */
-function liesUnder(panel: Element, target: Element): boolean {
-  const layer = panel.closest('[data-raised]') ?? panel;
-  if (layer.contains(target) || target.closest('[data-toasts]')) return false;
-  const isLater = layer.compareDocumentPosition(target) === Node.DOCUMENT_POSITION_FOLLOWING;
-  return !isLater || !target.closest('[data-raised]');
 }
 
 /**

@@ -22,6 +22,7 @@ export const SheetContent = ({ className, backdrop = true, children, ...rest }: 
     <DialogPopup
       {...rest}
       data-side-panel
+      data-beside={backdrop ? undefined : ''}
       className={mergeClassNames(
         // No z-index: it would cover the menus and dialogs that are opened from it.
         'glass-dialog fixed inset-y-2 right-2 flex w-88 max-w-[calc(100vw-16px)] flex-col overflow-hidden outline-none',

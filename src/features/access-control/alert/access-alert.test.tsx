@@ -285,19 +285,37 @@ describe('door events', () => {
       </Dialog>
     );
     const { door } = await open({ under });
-    await page.getByLabelText('Nombre').fill('Ximena');
-    door.arrive(doorEvent('Ana', REFUSED));
-    await expect.element(alert).toBeVisible();
-    await button('Salir').click();
-    const question = page.getByRole('dialog', { name: '¿Descartar?' });
-    await expect.element(question).toBeVisible();
-    door.arrive(doorEvent('Beto', REFUSED));
-    await expect.element(alert).toHaveFocus();
-    await userEvent.keyboard('{Escape}');
-    await isGone(alert);
-    await expect.element(question).toBeVisible();
-    // Given back a moment after the alert has gone.
-    await expect.poll(() => question.element().contains(document.activeElement)).toBe(true);
+    const opener = button('Salir').element() as HTMLElement;
+    const title = page.getByRole('heading', { name: '¿Descartar?' });
+    const ask = () => {
+      opener.focus();
+      opener.click();
+    };
+    const waitBeside = async () => {
+      await page.getByLabelText('Nombre').fill('Ximena');
+      door.arrive(doorEvent('Ana', REFUSED));
+      await expect.element(alert).toBeVisible();
+    };
+    const coverAndClose = async () => {
+      door.arrive(doorEvent('Beto', REFUSED));
+      await expect.element(alert).toHaveFocus();
+      await userEvent.keyboard('{Escape}');
+      await isGone(alert);
+      await expect.element(title).toHaveFocus();
+      await userEvent.keyboard('{Escape}');
+      await isGone(title);
+    };
+    await waitBeside();
+    ask();
+    await expect.element(title).toHaveFocus();
+    await coverAndClose();
+
+    // A question gets the focus a moment after it opens. Here the event comes before that.
+    await waitBeside();
+    ask();
+    await coverAndClose();
+    ask();
+    await coverAndClose();
   });
 
   it('gives the focus back to what had it, not to the field that was left for an earlier alert', async () => {
