@@ -16,7 +16,8 @@ export interface KnownName {
 }
 
 export function createKnownNames(context: Pick<AccessContext, 'app'>) {
-  const store = createTerminalNotes<readonly [memberId: string, name: string]>(
+  /** Several names where it isn't certain which the terminal has: another computer may have told it one. */
+  const store = createTerminalNotes<readonly [memberId: string, ...names: string[]]>(
     context,
     LABEL,
     'terminal-known-names.json',
@@ -24,34 +25,51 @@ export function createKnownNames(context: Pick<AccessContext, 'app'>) {
 
   const noteOf = async (deviceId: string, employeeNo: string) => (await store.get())[deviceId]?.[employeeNo] ?? [];
 
-  /** Whom the terminal held under that number and name, whatever number and name the member has by now. */
-  async function memberAt(deviceId: string, employeeNo: string, name: string): Promise<string | undefined> {
-    const [memberId, heldName] = await noteOf(deviceId, employeeNo);
-    return heldName === nameKey(name) ? memberId : undefined;
+  async function namesOf(deviceId: string, { employeeNo, memberId }: Omit<KnownName, 'name'>): Promise<string[]> {
+    const [holder, ...names] = await noteOf(deviceId, employeeNo);
+    return holder === memberId ? names : [];
+  }
+
+  const isOnly = (names: readonly string[], name: string) => names.length === 1 && names[0] === nameKey(name);
+
+  /** Never rejects: what the terminal was told stands without it. */
+  async function remember(deviceId: string, names: readonly KnownName[]): Promise<void> {
+    try {
+      const known = await Promise.all(names.map(async (one) => isOnly(await namesOf(deviceId, one), one.name)));
+      if (known.every(Boolean)) return;
+      const added = names.map(({ employeeNo, memberId, name }) => [employeeNo, [memberId, nameKey(name)]] as const);
+      await store.update((terminals) => ({
+        ...terminals,
+        [deviceId]: { ...terminals[deviceId], ...Object.fromEntries(added) },
+      }));
+    } catch (error) {
+      console.error(`${LABEL} No se pudieron guardar los nombres:`, error);
+    }
   }
 
   return {
-    memberAt,
+    remember,
 
-    /** The `nameKey` of the name under which the terminal holds the member; undefined where it isn't known. */
-    async nameOf(deviceId: string, employeeNo: string, memberId: string): Promise<string | undefined> {
-      const [holder, heldName] = await noteOf(deviceId, employeeNo);
-      return holder === memberId ? heldName : undefined;
+    /** Whom the terminal held under that number and name, whatever number and name the member has by now. */
+    async memberAt(deviceId: string, employeeNo: string, name: string): Promise<string | undefined> {
+      const [memberId, ...names] = await noteOf(deviceId, employeeNo);
+      return names.includes(nameKey(name)) ? memberId : undefined;
     },
 
-    /** Never rejects: what the terminal was told stands without it. */
-    async remember(deviceId: string, names: readonly KnownName[]): Promise<void> {
-      try {
-        const known = await Promise.all(names.map(({ employeeNo, name }) => memberAt(deviceId, employeeNo, name)));
-        if (names.every(({ memberId }, index) => memberId === known[index])) return;
-        const added = names.map(({ employeeNo, memberId, name }) => [employeeNo, [memberId, nameKey(name)]] as const);
-        await store.update((terminals) => ({
-          ...terminals,
-          [deviceId]: { ...terminals[deviceId], ...Object.fromEntries(added) },
-        }));
-      } catch (error) {
-        console.error(`${LABEL} No se pudieron guardar los nombres:`, error);
-      }
+    /** Whether the terminal may hold the member under another name than this. */
+    async isOutdated(deviceId: string, known: KnownName): Promise<boolean> {
+      const names = await namesOf(deviceId, known);
+      return names.length > 0 && !isOnly(names, known.name);
+    },
+
+    /** A name that the terminal may have, beside those that are known. */
+    async addPossible(deviceId: string, known: KnownName): Promise<void> {
+      const { employeeNo, memberId, name } = known;
+      const names = new Set([...(await namesOf(deviceId, known)), nameKey(name)]);
+      await store.update((terminals) => ({
+        ...terminals,
+        [deviceId]: { ...terminals[deviceId], [employeeNo]: [memberId, ...names] },
+      }));
     },
   };
 }

@@ -303,11 +303,20 @@ test.each([
   for (const door of doors) door.state.fingerprints['1001'] = { 1: 'Lupita' };
   if (isStaff) employ('Lupita');
 
-  const renaming = openDesk();
-  memory.put('USERS', { id: 'user-Lupita', name: 'Guadalupe', last_name: 'Núñez' });
-  await renaming.ask('db:access-control:enqueue-resync', ['Lupita'], 'Lupita Núñez');
-  await renaming.sweep();
-  expect(await renaming.queued()).toEqual([]);
+  const desks = [openDesk(), openDesk()] as const;
+  let former = 'Lupita';
+  // The first one doesn't see what the second one has written.
+  for (const [desk, name] of [
+    [desks[0], 'Guadalupe'],
+    [desks[1], 'Carmen'],
+    [desks[0], 'Sofía'],
+  ] as const) {
+    memory.put('USERS', { id: 'user-Lupita', name, last_name: 'Núñez' });
+    await desk.ask('db:access-control:enqueue-resync', ['Lupita'], `${former} Núñez`);
+    await desk.sweep();
+    expect(await desk.queued()).toEqual([]);
+    former = name;
+  }
 
   const third = openDesk();
   if (isStaff) employ('Lupita', { is_active: 0 });
