@@ -28,6 +28,8 @@ interface Cancellation {
 }
 
 interface Reservation {
+  /** For a sale on credit: nothing else ends what it reserves before it is paid or cancelled. */
+  keep?(keeper: Bookkeeper, line: SoldLine): void;
   /** Returns why the reservation can't be confirmed, or null. */
   confirm(keeper: Bookkeeper, line: SoldLine): string | null;
   release(keeper: Bookkeeper, line: SoldLine, cancellation: Cancellation): void;
@@ -101,7 +103,23 @@ function isStillPaid({ store }: Bookkeeper, { id }: Rental): boolean {
   return !wasSold || lines.some(({ status }) => status !== 'CANCELLED');
 }
 
+/** The line names the locker until the sale is paid, and then its rental. */
+const isOnCredit = ({ store }: Bookkeeper, lockerId: string): boolean =>
+  store.get(
+    `SELECT 1 FROM sale_details d JOIN sales s ON s.id = d.sale_id
+     WHERE d.item_reference_id = ? AND d.item_type = 'LOCKER_RENTAL' AND d.deleted_at IS NULL
+       AND s.status <> 'CANCELLED' AND s.payment_status <> 'paid' AND s.deleted_at IS NULL`,
+    lockerId,
+  ) !== undefined;
+
 const lockerRental: Reservation = {
+  keep({ store, session }, { item_reference_id, cashier_user_id }) {
+    const locker = store.find(lockers, item_reference_id ?? '');
+    if (locker?.gym_id !== session.gymId || locker.deleted_at) return;
+    // It may be available again: the hold of a sale that arrives late has lapsed.
+    if (locker.status === 'RESERVED' || locker.status === 'AVAILABLE')
+      store.update(lockers, locker.id, { status: 'RESERVED', reserved_until: null, reserved_by: cashier_user_id });
+  },
   confirm(keeper, line) {
     const { store, session } = keeper;
     const { lockerId, rentalId, clientId, startDate, endDate, period } = detailsOf<LockerDetails>(line);
@@ -138,7 +156,12 @@ const lockerRental: Reservation = {
     return null;
   },
   release(keeper, line) {
-    const rental = keeper.store.find(lockerRentals, line.item_reference_id ?? '');
+    const { store } = keeper;
+    const locker = store.find(lockers, line.item_reference_id ?? '');
+    // With an end, the hold is that of somebody's cart.
+    if (locker?.status === 'RESERVED' && locker.reserved_until === null && !isOnCredit(keeper, locker.id))
+      emptyLocker(keeper, locker.id);
+    const rental = store.find(lockerRentals, line.item_reference_id ?? '');
     if (rental?.status !== 'ACTIVE') return;
     const { startDate, endDate } = detailsOf<LockerDetails>(line);
     if (startDate && endDate && isStillPaid(keeper, rental)) {
@@ -149,7 +172,7 @@ const lockerRental: Reservation = {
       return;
     }
     // A locker under repair stays so.
-    if (keeper.store.find(lockers, rental.locker_id!)?.status === 'MAINTENANCE') endRentals(keeper, rental.locker_id!);
+    if (store.find(lockers, rental.locker_id!)?.status === 'MAINTENANCE') endRentals(keeper, rental.locker_id!);
     else emptyLocker(keeper, rental.locker_id!);
   },
 };

@@ -13,7 +13,7 @@ import type { RowInput, RowOf } from '../core/rows';
 import { recordDiscount, releaseDiscount } from './applied-discounts';
 import { addCashMovement, openDrawer, openDrawerOf, recountDrawer } from './drawer';
 import { takeSaleFolio } from './folios';
-import { settleSale, unsettleSale } from './settlement';
+import { keepReservations, settleSale, unsettleSale } from './settlement';
 import { putBackSoldGoods, takeSoldGoods } from './stock';
 import { branchTaxRegime, cardCommission, taxFactorOf, taxTotals, type TaxedLine } from './taxes';
 
@@ -63,6 +63,8 @@ export function bookSale(keeper: Bookkeeper, { head, lines, payments }: ChargedS
   takeSoldGoods(keeper, { saleId: id, soldAt: created_at, branchId: branch_id, userId: cashier_user_id });
   for (const payment of payments) writePayment(keeper, head, payment, regime);
   settleBalance(keeper, id);
+  const sale = store.find(sales, id)!;
+  if (sale.payment_status !== 'paid') keepReservations(keeper, sale);
 }
 
 type Place = Pick<ChargedSale['head'], 'id' | 'branch_id'>;

@@ -96,6 +96,11 @@ const isSettled = ({ store }: Bookkeeper, { id }: Sale) =>
     id,
   ) !== undefined;
 
+/** What a sale on credit has reserved stays with it. */
+export function keepReservations(keeper: Bookkeeper, sale: Sale): void {
+  for (const line of effectiveLines(keeper, sale)) reservations[line.item_type!]?.keep?.(keeper, line);
+}
+
 export function settleSale(keeper: Bookkeeper, sale: Sale): void {
   const lines = effectiveLines(keeper, sale);
   if (lines.length === 0 || isSettled(keeper, sale)) return;

@@ -1,6 +1,6 @@
 /** Lockers and loans: who may take what, and what a step leaves behind. */
 import { randomUUID } from 'node:crypto';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { drawerBody } from '../../testing/request-bodies';
 import { startTestGym } from '../../testing/test-gym';
@@ -26,8 +26,8 @@ async function addLocker(more: object = {}): Promise<string> {
   return id;
 }
 
-/** The counter's sale of a week that began some days ago. */
-async function rent(lockerId: string, startedAgo = 0): Promise<string> {
+/** The counter's sale of a week that began some days ago. Returns its id. */
+async function sellWeek(lockerId: string, { startedAgo = 0, paid = 60 } = {}): Promise<string> {
   const metadata = {
     lockerId,
     period: 'WEEKLY',
@@ -47,9 +47,16 @@ async function rent(lockerId: string, startedAgo = 0): Promise<string> {
     total: 60,
     metadata,
   };
-  const payment = { id: randomUUID(), paymentMethod: 'CASH', amount: 60, sessionId: drawer.id };
-  const sale = { id: randomUUID(), subtotal: 60, total: 60, paymentMethod: 'CASH', status: 'COMPLETED' };
+  const payment = { id: randomUUID(), paymentMethod: 'CASH', amount: paid, sessionId: drawer.id };
+  const status = paid < 60 ? 'PENDING' : 'COMPLETED';
+  const sale = { id: randomUUID(), subtotal: 60, total: 60, paymentMethod: 'CASH', status };
   expect((await manager.call('POST /sales', { ...sale, items: [item], payments: [payment] })).status).toBe(201);
+  return sale.id;
+}
+
+/** Returns the rental. */
+async function rent(lockerId: string, startedAgo = 0): Promise<string> {
+  await sellWeek(lockerId, { startedAgo });
   return rentalOf(lockerId).id;
 }
 
@@ -61,6 +68,33 @@ test('a locker is held for one cart at a time, and free again when nobody has pa
   service.set({ clockOffsetMs: 31 * 60_000 });
   expect((await reserve()).status).toBe(201);
   service.set({ clockOffsetMs: 0 });
+});
+
+test('a sale on credit keeps its locker until it is paid or cancelled', async () => {
+  const [locker, other] = [await addLocker(), await addLocker()];
+  const reserve = async (id: string) => (await as('cashier').call(`POST /lockers/${id}/reserve`, {})).status;
+  onTestFinished(() => service.set({ clockOffsetMs: 0 }));
+  expect(await reserve(locker)).toBe(201);
+  const sale = await sellWeek(locker, { paid: 20 });
+  service.set({ clockOffsetMs: 31 * 60_000 });
+  expect(await reserve(locker)).toBe(409);
+  const rest = { id: randomUUID(), paymentMethod: 'CASH', amount: 40, sessionId: drawer.id };
+  expect((await manager.call('POST /sale-payments', { ...rest, saleId: sale })).status).toBe(201);
+  expect([statusOf(locker), rentalOf(locker).status]).toEqual(['OCCUPIED', 'ACTIVE']);
+
+  // Nobody holds it any more when the sales of two desks arrive.
+  const [first, second] = [await sellWeek(other, { paid: 20 }), await sellWeek(other, { paid: 20 })];
+  expect(await reserve(other)).toBe(409);
+  await manager.call(`POST /sales/${first}/cancel`, {});
+  expect(await reserve(other)).toBe(409);
+  await manager.call(`POST /sales/${second}/cancel`, {});
+  expect(await reserve(other)).toBe(201);
+  // What a cart holds isn't freed with an earlier sale.
+  const freed = await sellWeek(other, { paid: 20 });
+  await manager.call(`POST /lockers/${other}/release`, {});
+  expect(await reserve(other)).toBe(201);
+  await manager.call(`POST /sales/${freed}/cancel`, {});
+  expect(statusOf(other)).toBe('RESERVED');
 });
 
 test('a renewal charges the week once, moves the end, and a cancelled one takes both back', async () => {

@@ -104,12 +104,10 @@ test('a formula gives the value that was stored with it, however many cells shar
 test('a file that can not be read to its end is given up', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const rowspans = '<tr><td rowspan="30000">Agua</td></tr>'.repeat(15_000);
-  const reading = expect(leerArchivoExcel(fileOf(`<html><table>${rowspans}</table></html>`))).rejects.toThrow(
-    'tarda demasiado en leerse',
-  );
+  const reading = leerArchivoExcel(fileOf(`<html><table>${rowspans}</table></html>`));
   await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
   vi.runAllTimers();
-  await reading;
+  await expect(reading).rejects.toThrow('tarda demasiado en leerse');
 });
 
 test('a stray value far to the right adds one column, not thousands', async () => {
