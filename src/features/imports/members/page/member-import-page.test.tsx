@@ -74,7 +74,7 @@ test('rows are corrected, imported, and sent again after a lost answer', async (
   await press(button('Quitar duplicados'));
   await expectText('Vista Previa - 2 registros cargados');
   await expectText('Se quitó 1 duplicado');
-  await expectText(/^Eva Sosa \(fila 4\)/);
+  await expectText(/^Eva Sosa \(fila 4\)\. Si alguien es otra persona, deja vacío su correo en el archivo/);
   const start = button('Importar 1 Registros').element();
   start.scrollIntoView({ block: 'end' });
   const { bottom } = page.getByRole('region', { name: 'Avisos' }).element().getBoundingClientRect();
@@ -102,6 +102,10 @@ test('rows are corrected, imported, and sent again after a lost answer', async (
   await expectText('2 importados · 0 omitidos (no son fallos)');
   await expectText('Sí se había importado: se confirmó al reintentar');
   await expectText('Socio CEN-7');
+  await expectText('Se quitó 1 duplicado en la revisión: no se importó');
+  await expect
+    .element(page.getByRole('row', { name: /Eva Sosa/ }))
+    .toHaveTextContent('Email duplicado en el archivo (fila 2)');
 
   const [lost, repeated] = requests.filter(({ name }) => name === 'POST /members/import-batch');
   expect(repeated?.body).toEqual(lost?.body);

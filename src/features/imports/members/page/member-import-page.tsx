@@ -22,6 +22,7 @@ import { ImportSteps } from '@/features/imports/batches/public/import-steps';
 import type { MemberImportRow } from '../checks/member-rows';
 import { MemberRowEditorDialog } from '../editor/member-row-editor-dialog';
 import { MemberImportResults } from '../results/member-import-results';
+import { adviceOnRemoved } from '../run/import-state';
 import { type MemberImport, useMemberImport } from '../run/use-member-import';
 import { MemberTemplateCard } from '../templates/member-template-card';
 import { ImportStateScreen } from './import-state-screen';
@@ -119,6 +120,7 @@ function MemberImportSteps({ imports }: { imports: MemberImport }) {
         <MemberImportResults
           summary={summary}
           filas={imports.rows}
+          quitadas={imports.removedDuplicates}
           pendientes={imports.pendientes.length}
           onRetry={() => void imports.reintentarPendientes()}
           onStartNew={imports.resetImport}
@@ -148,7 +150,7 @@ function useImportOptions({ sucursales, sucursalDeLaSesion }: MemberImport) {
 
 const NAMED_IN_NOTICE = 5;
 
-/** Who was taken out: two people may have one name, and only the user can tell them apart. */
+/** Who was taken out: two people may share a name or an e-mail, and only the user can tell them apart. */
 function tellRemoved(rows: readonly MemberImportRow[]) {
   if (rows.length === 0) {
     toast.info('No hay duplicados que quitar');
@@ -161,7 +163,7 @@ function tellRemoved(rows: readonly MemberImportRow[]) {
     ...(others > 0 ? [`${formatCount(others)} más`] : []),
   ]);
   toast.info(rows.length === 1 ? 'Se quitó 1 duplicado' : `Se quitaron ${formatCount(rows.length)} duplicados`, {
-    description: `${people}. Si alguien es otra persona, agrégale su correo en el archivo y súbelo otra vez.`,
+    description: `${people}. ${adviceOnRemoved(rows)}`,
     duration: 8000,
   });
 }

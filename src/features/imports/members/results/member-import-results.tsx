@@ -1,18 +1,19 @@
-/** What came of each row that was sent, and the way to send again what is still pending. */
+/** What came of each row that was sent or removed as a duplicate, and the way to send again what is still pending. */
 import { Ban, CircleCheck, CircleHelp, CircleX, RotateCw, TriangleAlert, Users, Wrench } from 'lucide-react';
 import { type ReactNode, useMemo, useRef } from 'react';
 import { ROUTES } from '@/common/routing/routes';
-import { countOf } from '@/common/text/counts';
+import { countOf, formatCount } from '@/common/text/counts';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { Card } from '@/common/ui/display/card';
 import { Status, type StatusTone } from '@/common/ui/display/status';
+import { Alert } from '@/common/ui/feedback/alert';
 import { LongTable, LongTableRow } from '@/common/ui/lists/long-table';
 import { TableCell } from '@/common/ui/lists/table';
 import type { MemberImportRow, ResultadoDeImportacion } from '../checks/member-rows';
-import type { ImportSummary } from '../run/import-state';
+import { adviceOnRemoved, duplicateErrorsOf, type ImportSummary } from '../run/import-state';
 
-type Resultado = ResultadoDeImportacion['resultado'];
+type Resultado = ResultadoDeImportacion['resultado'] | 'quitada';
 
 const RESULT_BADGES: Record<Resultado, { label: string; tone: StatusTone }> = {
   importada: { label: 'Importada', tone: 'ok' },
@@ -20,14 +21,24 @@ const RESULT_BADGES: Record<Resultado, { label: string; tone: StatusTone }> = {
   omitida: { label: 'Omitida', tone: 'off' },
   fallida: { label: 'Falló', tone: 'danger' },
   'sin-confirmar': { label: 'Sin confirmar', tone: 'warning' },
+  quitada: { label: 'Quitada', tone: 'warning' },
 };
 
 /** What needs attention first. */
-const RESULT_ORDER: readonly Resultado[] = ['fallida', 'sin-confirmar', 'omitida', 'completada', 'importada'];
+const RESULT_ORDER: readonly Resultado[] = [
+  'fallida',
+  'sin-confirmar',
+  'quitada',
+  'omitida',
+  'completada',
+  'importada',
+];
 
 interface MemberImportResultsProps {
   summary: ImportSummary;
   filas: readonly MemberImportRow[];
+  /** Removed as duplicates in the review. */
+  quitadas: readonly MemberImportRow[];
   /** How many rows a retry would send. */
   pendientes: number;
   onRetry: () => void;
@@ -61,7 +72,7 @@ const summaryLineOf = (summary: ImportSummary) =>
     .join(' · ');
 
 export function MemberImportResults(props: MemberImportResultsProps) {
-  const { summary, filas, pendientes } = props;
+  const { summary, filas, quitadas, pendientes } = props;
   const { Icon, tone } = iconOf(summary);
   const hasUnfinished = filas.some(({ resultado, memberId }) => resultado === 'fallida' && memberId);
   return (
@@ -91,7 +102,19 @@ export function MemberImportResults(props: MemberImportResultsProps) {
           tono="neutro"
         />
       </div>
-      <ResultTable rows={filas} />
+      {quitadas.length > 0 && (
+        <Alert
+          kind="warning"
+          title={
+            quitadas.length === 1
+              ? 'Se quitó 1 duplicado en la revisión: no se importó'
+              : `Se quitaron ${formatCount(quitadas.length)} duplicados en la revisión: no se importaron`
+          }
+        >
+          {adviceOnRemoved(quitadas)}
+        </Alert>
+      )}
+      <ResultTable rows={filas} removed={quitadas} />
       <div data-main-card className="flex flex-wrap justify-center gap-2">
         {pendientes > 0 && (
           <Button icon={<RotateCw aria-hidden />} onClick={props.onRetry}>
@@ -136,20 +159,34 @@ const ResultCountTile = ({ icon, valor, etiqueta, tono }: ResultCountTileProps) 
   </div>
 );
 
-type SentRow = MemberImportRow & { resultado: Resultado };
+type ShownRow = Pick<MemberImportRow, 'id' | 'rowNumber' | 'nombre' | 'detalle'> & { resultado: Resultado };
 
-function ResultTable({ rows }: { rows: readonly MemberImportRow[] }) {
+const removedRow = (row: MemberImportRow): ShownRow => ({
+  ...row,
+  resultado: 'quitada',
+  detalle: duplicateErrorsOf(row)
+    .map(({ message }) => message)
+    .join('. '),
+});
+
+interface ResultTableProps {
+  rows: readonly MemberImportRow[];
+  removed: readonly MemberImportRow[];
+}
+
+function ResultTable({ rows, removed }: ResultTableProps) {
   const frame = useRef<HTMLDivElement>(null);
-  const sent = useMemo(
+  const shown = useMemo(
     () =>
-      rows
-        .filter((row): row is SentRow => row.resultado !== undefined)
-        .toSorted(
-          (a, b) => RESULT_ORDER.indexOf(a.resultado) - RESULT_ORDER.indexOf(b.resultado) || a.rowNumber - b.rowNumber,
-        ),
-    [rows],
+      [
+        ...rows.filter((row): row is MemberImportRow & ShownRow => row.resultado !== undefined),
+        ...removed.map(removedRow),
+      ].toSorted(
+        (a, b) => RESULT_ORDER.indexOf(a.resultado) - RESULT_ORDER.indexOf(b.resultado) || a.rowNumber - b.rowNumber,
+      ),
+    [rows, removed],
   );
-  if (sent.length === 0) return null;
+  if (shown.length === 0) return null;
   return (
     // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- the keyboard scrolls it
     <div ref={frame} tabIndex={0} role="region" aria-label="Resultado por fila" className="max-h-96 overflow-y-auto">
@@ -161,7 +198,7 @@ function ResultTable({ rows }: { rows: readonly MemberImportRow[] }) {
           { header: 'Resultado', width: '8.5rem' },
           { header: 'Detalle' },
         ]}
-        rows={sent}
+        rows={shown}
         rowHeight={40}
         scroller={frame}
         emptyText={null}

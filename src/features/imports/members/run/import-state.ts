@@ -3,6 +3,7 @@ import type { DayString } from '@/common/days/calendar-days';
 import type { RowClassification } from '@/common/rules/membership/member-import';
 import { matchesSearch } from '@/common/text/search';
 import { NO_PROGRESS, type ProgresoDeImportacion } from '@/features/imports/batches/public/import-batches';
+import type { MemberRowProblem } from '../checks/classification';
 import {
   markFileDuplicates,
   type MemberImportRow,
@@ -28,6 +29,8 @@ export interface ImportSummary {
 export interface MemberImportState {
   step: 'upload' | 'preview' | 'importing' | 'complete';
   rows: readonly MemberImportRow[];
+  /** Taken out together. Two people may share a name or an e-mail, so the result names them too. */
+  removedDuplicates: readonly MemberImportRow[];
   /** Rows were corrected or taken out, which reading the file again would undo. */
   isCorrected: boolean;
   progress: ProgresoDeImportacion;
@@ -46,6 +49,7 @@ export interface MemberImportState {
 export const INITIAL_IMPORT_STATE: MemberImportState = {
   step: 'upload',
   rows: [],
+  removedDuplicates: [],
   isCorrected: false,
   progress: NO_PROGRESS,
   summary: null,
@@ -135,9 +139,9 @@ export function withProbe(
   return replaceRow(state, recheck(row, plans, state.hoy, classification));
 }
 
-/** The person is in the gym or in the file already, as far as can be told: somebody else may have the same name. */
-export const isDuplicate = ({ errors }: MemberImportRow): boolean =>
-  errors.some(({ type, codigo = '' }) => type === 'error' && DUPLICATE_ERROR_CODES.includes(codigo));
+/** Why the person seems to be in the gym or in the file already. */
+export const duplicateErrorsOf = ({ errors }: MemberImportRow): readonly MemberRowProblem[] =>
+  errors.filter(({ type, codigo = '' }) => type === 'error' && DUPLICATE_ERROR_CODES.includes(codigo));
 
 export const withoutRows = (
   state: MemberImportState,
@@ -147,6 +151,28 @@ export const withoutRows = (
   if (left.length === state.rows.length) return state;
   return { ...state, rows: markFileDuplicates(left), isCorrected: true };
 };
+
+/** Takes these duplicates out, and remembers them for the end of the import. */
+export function withoutDuplicates(state: MemberImportState, duplicates: readonly MemberImportRow[]): MemberImportState {
+  const ids = new Set(duplicates.map(({ id }) => id));
+  const removed = state.rows.filter(({ id }) => ids.has(id));
+  return {
+    ...withoutRows(state, ({ id }) => ids.has(id)),
+    removedDuplicates: [...state.removedDuplicates, ...removed],
+  };
+}
+
+/** What to do about those of the removed rows that are somebody else after all. */
+export function adviceOnRemoved(rows: readonly MemberImportRow[]): string {
+  const reasons = rows.flatMap(duplicateErrorsOf);
+  const isByEmail = ({ field }: MemberRowProblem) => field === 'email';
+  const change = reasons.every(isByEmail)
+    ? 'deja vacío su correo en el archivo'
+    : reasons.some(isByEmail)
+      ? 'pon su propio correo en el archivo, o déjalo vacío si lo comparte,'
+      : 'agrégale su correo en el archivo';
+  return `Si alguien es otra persona, ${change} y súbelo otra vez.`;
+}
 
 export function summaryOf(rows: readonly MemberImportRow[]): ImportSummary {
   const count = (resultado: MemberImportRow['resultado']) => rows.filter((row) => row.resultado === resultado).length;

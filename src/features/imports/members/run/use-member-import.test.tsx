@@ -3,26 +3,25 @@ import { setPreviewLabel } from '@/common/preview/preview-writes';
 import { useAuthStore } from '@/common/session/session';
 import { type FakeRequest, installFakeServer, lostAnswer } from '@/common/testing/fake-server';
 import { renderScreenHook } from '@/common/testing/render-screen';
+import { adviceOnRemoved } from './import-state';
 import { useMemberImport } from './use-member-import';
 
 const OPTIONS = { branchId: 'b1', cuotasAlCorriente: true };
 const HEADERS = 'nombre,email,fecha_inscripcion,tipo_membresia,fecha_vencimiento';
 
-const rosterOf = (count: number) => {
-  const lines = Array.from(
-    { length: count },
-    (_, at) => `Socio ${at},s${at}@correo.example,2020-01-15,Mensual,2020-02-15`,
-  );
-  return new File([[HEADERS, ...lines].join('\n')], 'padron.csv');
-};
+const rosterOf = (people: readonly string[]) =>
+  new File([[HEADERS, ...people.map((one) => `${one},2020-01-15,Mensual,2020-02-15`)].join('\n')], 'padron.csv');
 
-async function openImport(count: number, answers: Parameters<typeof installFakeServer>[0]) {
+const strangers = (count: number) => Array.from({ length: count }, (_, at) => `Socio ${at},s${at}@correo.example`);
+
+/** Of so many people, or of these: names and e-mails. */
+async function openImport(people: number | readonly string[], answers: Parameters<typeof installFakeServer>[0]) {
   const requests = installFakeServer({ 'POST /members/import-batch/preview': () => [], ...answers });
   const { result, act } = await renderScreenHook(useMemberImport, {
     rows: { memberships: [{ id: 'm1', name: 'Mensual', price: 519, duration_days: 30 }] },
   });
   await vi.waitFor(() => expect(result.current.memberships).toHaveLength(1));
-  await act(() => result.current.processFile(rosterOf(count)));
+  await act(() => result.current.processFile(rosterOf(typeof people === 'number' ? strangers(people) : people)));
   return { result, act, batches: () => requests.filter(({ name }) => name === 'POST /members/import-batch') };
 }
 
@@ -115,4 +114,24 @@ test('an edited person is compared with the gym again, and only the answer about
   await act(async () => answers[1]!());
   await vi.waitFor(() => expect(result.current.comprobando).toBe(false));
   expect(result.current.rows[0]).toMatchObject({ email: 'c@d.mx', clasificacion: { estado: 'nueva' } });
+});
+
+test.each([
+  [['Eva Ruiz,ana@correo.example'], 'deja vacío su correo en el archivo y súbelo'],
+  [['Ana Ruiz,'], 'agrégale su correo en el archivo y súbelo'],
+  [
+    ['Ana Ruiz,', 'Eva Ruiz,ana@correo.example'],
+    'pon su propio correo en el archivo, o déjalo vacío si lo comparte, y súbelo',
+  ],
+])('removed duplicates are remembered until another file is read: %j', async (repeated, advice) => {
+  const { result, act } = await openImport(['Ana Ruiz,ana@correo.example', ...repeated], {});
+  await act(() => {
+    result.current.removeDuplicates();
+    result.current.removeDuplicates();
+  });
+  const { rows, removedDuplicates } = result.current;
+  expect([rows.length, removedDuplicates.length]).toEqual([1, repeated.length]);
+  expect(adviceOnRemoved(removedDuplicates)).toContain(advice);
+  await act(() => result.current.goBackToUpload());
+  expect(result.current.removedDuplicates).toEqual([]);
 });

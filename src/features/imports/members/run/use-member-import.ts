@@ -7,15 +7,16 @@ import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import { NO_PROGRESS } from '@/features/imports/batches/public/import-batches';
 import type { MemberImportRow, PlanDeMembresia } from '../checks/member-rows';
 import {
+  duplicateErrorsOf,
   filterRows,
   INITIAL_IMPORT_STATE,
-  isDuplicate,
   type MemberImportState,
   type MemberRowChanges,
   probeTextOf,
   type RowFilter,
   summaryOf,
   withChanges,
+  withoutDuplicates,
   withoutRows,
   withProbe,
 } from './import-state';
@@ -124,6 +125,7 @@ export function useMemberImport() {
   return {
     step: state.step,
     rows,
+    removedDuplicates: state.removedDuplicates,
     hasCorrections: state.step === 'preview' && state.isCorrected,
     progress: state.progress,
     summary: state.summary,
@@ -151,9 +153,8 @@ export function useMemberImport() {
     removeRow: (id: string) => setState((current) => withoutRows(current, (row) => row.id === id)),
     /** Returns the rows that it took out. */
     removeDuplicates(): readonly MemberImportRow[] {
-      const duplicates = rows.filter(isDuplicate);
-      const ids = new Set(duplicates.map(({ id }) => id));
-      setState((current) => withoutRows(current, ({ id }) => ids.has(id)));
+      const duplicates = rows.filter((row) => duplicateErrorsOf(row).length > 0);
+      setState((current) => withoutDuplicates(current, duplicates));
       return duplicates;
     },
     setFilter: (next: RowFilter) => change({ filter: next }),
@@ -165,7 +166,15 @@ export function useMemberImport() {
       if (ultimasOpciones) await run(current.filter(isPendingResult), ultimasOpciones);
     },
     resetImport: () => setState(INITIAL_IMPORT_STATE),
-    goBackToUpload: () => change({ step: 'upload', rows: [], summary: null, avisosDelArchivo: [], avisoSondeo: null }),
+    goBackToUpload: () =>
+      change({
+        step: 'upload',
+        rows: [],
+        removedDuplicates: [],
+        summary: null,
+        avisosDelArchivo: [],
+        avisoSondeo: null,
+      }),
   };
 }
 
