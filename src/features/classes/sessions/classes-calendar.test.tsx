@@ -296,6 +296,11 @@ test.each([
   await add();
   await expectText('Esta inscripción ya está en el carrito.');
   expect(cart()).toMatchObject([{ price: 150, classEnrollmentData: { enrollmentId: 'e-luis', userId: 'u-luis' } }]);
+  // The till drops a line that waits too long.
+  const { id } = cart()[0]!;
+  vi.setSystemTime(Date.now() + 31 * 60_000);
+  await add();
+  await expect.poll(() => cart().map((one) => one.id === id)).toEqual([false]);
   await removeFromCart(cart()[0]!.id);
   expect(cart()).toEqual([]);
   expect(writesOf(requests)).toEqual([]);

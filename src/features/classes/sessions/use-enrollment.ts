@@ -20,7 +20,7 @@ import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import { cancelWithLine } from '@/features/sales/cart/public/change-cart';
 import { reservationsOnSales } from '@/features/sales/cart/public/sold-reservations';
 import { useCartOperations } from '@/features/sales/cart/public/use-pos-cart';
-import { visibleLines } from '@/features/sales/cart/public/visible-lines';
+import { recheckLines, visibleLines } from '@/features/sales/cart/public/visible-lines';
 import { quotaAfterEnrolling } from './class-access';
 import type { ClassEnrollment } from './class-enrollments';
 import type { ClassSession } from './public/class-sessions';
@@ -159,6 +159,8 @@ export function useEnrollment(session: ClassSession, enrollments: readonly Class
   /** As when the sale of a place was cancelled and its owner keeps it: they owe the money again. */
   async function chargePlace(id: string, person: Participant): Promise<boolean> {
     const isOfPlace = ({ classEnrollmentData }: CartItem) => classEnrollmentData?.enrollmentId === id;
+    // The till no longer has a line that waited too long.
+    recheckLines();
     if (visibleLines().some(isOfPlace)) {
       toast.info('Esta inscripción ya está en el carrito.', { action: { label: 'Ir al POS', onClick: goToSales } });
       return true;

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { installFakeServer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
@@ -46,9 +46,10 @@ test('the cart gets one line for an appointment; one that nobody charged in time
   await expectText('Esta cita ya está en el carrito.');
   expect(items()).toEqual([line]);
 
-  usePosCartStore.setState({ items: [{ ...line!, id: `appointment-a1-${Date.now() - 31 * 60_000}` }] });
+  vi.setSystemTime(Date.now() + 31 * 60_000);
+  onTestFinished(() => void vi.useRealTimers());
   await button('Confirmar y cobrar').click();
-  await expect.poll(() => items().map(({ id }) => Number(id.slice(-13)) > Date.now() - 60_000)).toEqual([true]);
+  await expect.poll(() => items().map(({ id }) => id === line!.id)).toEqual([false]);
 });
 
 test('an appointment on a sale that is not paid yet is not charged again; a cancelled one leaves the cart', async () => {

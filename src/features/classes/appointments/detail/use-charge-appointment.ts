@@ -8,7 +8,7 @@ import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { serviceLine } from '@/features/sales/cart/public/service-line';
 import { reservationsOnSales } from '@/features/sales/cart/public/sold-reservations';
 import { useCartOperations } from '@/features/sales/cart/public/use-pos-cart';
-import { visibleLines } from '@/features/sales/cart/public/visible-lines';
+import { recheckLines, visibleLines } from '@/features/sales/cart/public/visible-lines';
 import type { Appointment } from '../public/appointment-reads';
 
 interface Place {
@@ -55,6 +55,8 @@ export function useChargeAppointment() {
     };
 
     try {
+      // The till no longer has a line that waited too long.
+      recheckLines();
       if (visibleLines().some(({ appointmentData }) => appointmentData?.appointmentId === id))
         return goToSales('Esta cita ya está en el carrito.');
       if (!servicePrice || servicePrice <= 0) {
