@@ -92,6 +92,18 @@ test('a new product gets its variants in table order, each with its lot', async 
   expect(await replica.rows('productBatches')).toMatchObject([{ quantity: 5, expiration_date: '2030-05-31' }]);
 });
 
+test('a variant that costs more than it brings in leaves a loss, with a true minus sign', async () => {
+  await openNew(undefined, {
+    rows: {
+      ...CATALOGUE,
+      taxRates: [{ branch_id: 'b1', rate: 0.16, factor_type: 'TASA', valid_from: '2020-01-01' }],
+    },
+  });
+  await field('Mismo precio para todas').fill('59');
+  await field('Mismo costo para todas').fill('100');
+  await expectText(/^−\$35\.34/);
+});
+
 test('when nothing could be saved, what was typed stays and no empty product remains', async () => {
   const { replica, onClose } = await openNew();
   await field('Mismo precio para todas').fill('10');

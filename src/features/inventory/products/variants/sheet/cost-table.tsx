@@ -2,7 +2,7 @@
 import { memo } from 'react';
 import { useWatch } from 'react-hook-form';
 import { addCents, fromCents, toCents, type Pesos } from '@/common/money/cents';
-import { formatMoney, isMaskedAmount, type MaybeMasked } from '@/common/money/money-display';
+import { formatMoney, formatMoneyChange, isMaskedAmount, type MaybeMasked } from '@/common/money/money-display';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
 import { Field } from '@/common/ui/fields/field';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
@@ -142,6 +142,9 @@ const FilaDeCostoDeVariante = memo(function FilaDeCostoDeVariante(props: FilaDeC
   );
 });
 
+/** "$50.00", "−$8.00" */
+const signedMoney = (amount: Pesos): string => (amount < 0 ? formatMoneyChange(amount) : formatMoney(amount));
+
 function Leaves({ price, cost, rate }: { price: Pesos | null; cost: Pesos | null; rate: number }) {
   const figures = margenSobreCosto(price, cost, rate);
   if (!figures) return '—';
@@ -152,11 +155,11 @@ function Leaves({ price, cost, rate }: { price: Pesos | null; cost: Pesos | null
       title={
         ivaAlSat === 0
           ? undefined
-          : `De la diferencia de ${formatMoney(difference)}, ${formatMoney(ivaAlSat)} son IVA para el SAT (el ${textoDeTasa(rate)} de lo que te queda)`
+          : `De la diferencia de ${signedMoney(difference)}, ${signedMoney(ivaAlSat)} son IVA para el SAT (el ${textoDeTasa(rate)} de lo que te queda)`
       }
       className={importe < 0 ? 'text-warning' : undefined}
     >
-      {formatMoney(importe)}
+      {signedMoney(importe)}
       <span className="ml-1.5 text-xs text-secondary">margen {margen.toLocaleString('es-MX')} %</span>
     </span>
   );
