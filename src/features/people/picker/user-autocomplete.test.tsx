@@ -26,12 +26,15 @@ const DISCOUNT = {
   allowed_membership_ids: ['plan-1'],
 };
 
-async function open(discount: TestRow<'employeeDiscountConfig'>, props: Partial<UserAutocompleteProps> = {}) {
+async function open(
+  discount: TestRow<'employeeDiscountConfig'>,
+  { value: first = null, ...props }: Partial<UserAutocompleteProps> = {},
+) {
   const replica = await openTestReplica({ ...PEOPLE, employeeDiscountConfig: [discount] });
   const read = vi.spyOn(replica.adapter, 'watch');
   const detected = vi.fn<NonNullable<UserAutocompleteProps['onEmployeeDetected']>>();
   function Host() {
-    const [value, setValue] = useState<SelectedPerson | null>(null);
+    const [value, setValue] = useState(first);
     return (
       <>
         <UserAutocomplete {...props} value={value} onChange={setValue} onEmployeeDetected={detected} />
@@ -95,6 +98,16 @@ test('a search that fails says so, and offers no registration that could make a 
   await userEvent.keyboard('ana');
   await expect.element(screen.getByText(READ_FAILED_TEXT)).toBeVisible();
   expect(screen.getByRole('option').query()).toBeNull();
+});
+
+test('staff who was chosen before the field was shown is reported too', async () => {
+  const kind = { isMember: false, isEmployee: true, isSpecialist: false, isInstructor: false };
+  const { detected } = await open(DISCOUNT, {
+    value: { userId: 'luis', employeeId: 'e1', name: 'Luis Ruiz', ...kind },
+  });
+  await expect
+    .poll(() => detected.mock.lastCall?.[0])
+    .toMatchObject({ employeeId: 'e1', employeeName: 'Luis Ruiz', discountPercentage: 20 });
 });
 
 test('staff of a gym without a discount only counts as staff', async () => {

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { setPreviewLabel } from '@/common/preview/preview-writes';
 import { useAuthStore } from '@/common/session/session';
 import { type CartItem, topupCartItem } from './public/cart-item';
-import { usePosCartStore } from './public/cart-store';
+import { type CartClient, usePosCartStore } from './public/cart-store';
 import { beginCharge, endCharge, onChargeLockChange } from './public/charge-lock';
 import { sortLines } from './public/visible-lines';
 
@@ -56,17 +56,19 @@ test('a cart waits for who filled it, also through a restart; the next user begi
     { ...line, id: `class-enrollment-e-${now}`, name: 'Yoga', itemType: 'CLASS_ENROLLMENT', classEnrollmentData },
   ];
   signIn('laura');
-  usePosCartStore.setState({ items: filled, preselectedMemberId: 'ana', lastCheckoutTime: null });
+  const client = { userId: 'u-ana', name: 'Ana' } as CartClient;
+  usePosCartStore.setState({ items: filled, preselectedMemberId: 'ana', client, lastCheckoutTime: null });
   signOut();
   await usePosCartStore.persist.rehydrate();
   signIn('laura');
   expect(lines()).toEqual({ visible: ['Agua', 'Mensual', 'Yoga'], givenBack: [] });
+  expect(usePosCartStore.getState().client).toEqual(client);
 
   signOut();
   await usePosCartStore.persist.rehydrate();
   signIn('mario');
   expect(lines()).toEqual({ visible: [], givenBack: ['Yoga'] });
-  expect(usePosCartStore.getState().preselectedMemberId).toBeNull();
+  expect(usePosCartStore.getState()).toMatchObject({ preselectedMemberId: null, client: null });
   signIn('laura');
   expect(lines().visible).toEqual([]);
 });

@@ -146,7 +146,7 @@ async function removeClient() {
   await keyboard('{Escape}');
 }
 
-afterEach(() => usePosCartStore.setState({ items: [] }));
+afterEach(() => usePosCartStore.setState({ items: [], client: null }));
 
 test('a coupon needs the server; once applied it is priced here, and follows the cart', async () => {
   const answers: Till['answers'] = { [VALIDATE]: lostAnswer };

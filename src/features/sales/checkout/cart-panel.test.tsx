@@ -84,7 +84,7 @@ afterEach(() => {
   // A storage that a test broke must take this.
   vi.restoreAllMocks();
   endCharge();
-  usePosCartStore.setState({ items: [] });
+  usePosCartStore.setState({ items: [], client: null });
 });
 
 test('Alt+C and Enter right after the first product sell no second one', async () => {
@@ -253,6 +253,15 @@ test.each(READERS)(
     await expect.poll(() => localStorage.getItem('sales:watched-money')).toContain('"knownRenewals":["late"]');
   },
 );
+
+test('nobody pays for the membership of a member who was deleted meanwhile', async () => {
+  const { screen, replica } = await openPanel([membership()], { member: ana });
+  await replica.sync({ members: [{ id: 'ana', deleted_at: '2026-03-08T12:00:00Z' }] });
+  await screen.getByRole('button', { name: 'Tarjeta' }).click();
+  await screen.getByRole('button', { name: 'Completar Venta' }).click();
+  await expect.element(screen.getByText('Ana Ruiz ya no es socio.').first()).toBeVisible();
+  expect(await replica.rows('sales')).toEqual([]);
+});
 
 test('once the sale is written the cart is empty, also with a full storage, and a notice names what failed', async () => {
   const visit = line({ id: `visit-${Date.now()}`, itemType: 'VISIT' });

@@ -1,12 +1,13 @@
 /** What changed at another desk while its lines waited in the cart: what they reserve, its price, the member's plan. */
 import { type Pesos, toCents } from '@/common/money/cents';
-import { readRows } from '@/common/replica/read-rows';
+import { readRow, readRows } from '@/common/replica/read-rows';
+import type { SelectedPerson } from '@/features/people/picker/public/user-autocomplete';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
 import { changePrice } from '@/features/sales/cart/public/change-cart';
 import { lostReservation, reservedLineOf } from '@/features/sales/cart/public/lost-reservations';
 import { isRenewedMeanwhile } from '@/features/sales/cart/public/membership-sales';
-import type { ChargeRefusal } from './charge-guards';
+import { type ChargeRefusal, needsMember } from './charge-guards';
 
 const WITHOUT_IT = 'Quita esa línea del carrito para cobrar lo demás.';
 
@@ -37,6 +38,20 @@ async function changedAppointmentRefusal(items: readonly CartItem[]): Promise<Ch
   return null;
 }
 
+/** A cart may keep its client for days. */
+async function deletedMemberRefusal(
+  items: readonly CartItem[],
+  client: SelectedPerson | null,
+): Promise<ChargeRefusal | null> {
+  if (!client?.memberId || !needsMember(items)) return null;
+  const sql = 'SELECT id FROM members WHERE id = ? AND deleted_at IS NOT NULL';
+  const deleted = await readRow(sql, [client.memberId]).catch((error) => {
+    console.error('No se pudo comprobar al socio:', error);
+    return null;
+  });
+  return deleted && { text: `${client.name} ya no es socio.`, description: 'Elige a otro para cobrar la membresía.' };
+}
+
 /** A second period is sold by adding the line again, which then knows of the first. */
 async function renewedMeanwhileRefusal(
   items: readonly CartItem[],
@@ -59,10 +74,14 @@ async function renewedMeanwhileRefusal(
 /** Null when nothing stands in the way. */
 export async function lostReservationRefusal(
   items: readonly CartItem[],
-  userId?: string,
+  client: SelectedPerson | null = null,
 ): Promise<ChargeRefusal | null> {
   const lost = await lostReservation(items.map(reservedLineOf));
   if (lost) return { text: lost, description: WITHOUT_IT };
   // No new price is told for what is paid.
-  return (await changedAppointmentRefusal(items)) ?? (await renewedMeanwhileRefusal(items, userId));
+  return (
+    (await changedAppointmentRefusal(items)) ??
+    (await deletedMemberRefusal(items, client)) ??
+    (await renewedMeanwhileRefusal(items, client?.userId))
+  );
 }

@@ -29,10 +29,10 @@ import { errorMessageOr } from '@main/bridge/envelope';
 import { memberHasTerminals } from './access-after-sale';
 import { loyaltyLineOf, useAfterSale, WARNING_MS } from './after-sale';
 import { type ChargeInput, type ChargeRefusal, chargeRefusal, covers, pendingRefusal } from './charge-guards';
-import { clientOfHandOff, clientOfLines } from './client';
 import { useFeeLine } from './fee-line';
 import { lostReservationRefusal } from './lost-places';
 import { usePaymentLines } from './payment-lines';
+import { useCartClient } from './use-cart-client';
 
 export interface CartPanelProps extends Pick<PosCart, 'setCartItems'> {
   /** The lines that the cashier sees. */
@@ -63,9 +63,7 @@ export function useCheckout(props: CartPanelProps) {
   /** The cart is emptied as soon as its sale is written; the panel shows it until the charge ends. */
   const [charged, setCharged] = useState<CartItem[] | null>(null);
   const items = charged ?? props.cartItems;
-  const [chosen, setChosen] = useState<SelectedPerson | null>(null);
-  const handedOver = useMemo(() => preselectedMember && clientOfHandOff(preselectedMember), [preselectedMember]);
-  const client = chosen ?? handedOver ?? clientOfLines(items);
+  const { client, setClient } = useCartClient({ items, preselectedMember, isCharging: isBusy });
   const [notes, setNotes] = useState('');
   const [isPendingOpen, setIsPendingOpen] = useState(false);
   /** Tells why the total is another one now. */
@@ -87,18 +85,18 @@ export function useCheckout(props: CartPanelProps) {
   function handleClientChange(next: SelectedPerson | null): void {
     // Or the handed-over member would return as soon as the field is cleared.
     onClearPreselectedMember();
-    setChosen(next);
+    setClient(next);
   }
 
   /** Naming who will pay later must not change what the sale costs. */
   function nameDebtor(debtor: SelectedPerson | null): void {
     discount.keepFor(debtor?.userId);
-    setChosen(debtor);
+    setClient(debtor);
   }
 
   function reset(): void {
     setCharged(null);
-    setChosen(null);
+    setClient(null);
     setNotes('');
     setIsPendingOpen(false);
     onClearPreselectedMember();
@@ -134,8 +132,7 @@ export function useCheckout(props: CartPanelProps) {
   }
 
   /** What changed while the lines waited in the cart. */
-  const changeRefusal = async () =>
-    (await lostReservationRefusal(items, client?.userId)) ?? (await discount.changedRefusal());
+  const changeRefusal = async () => (await lostReservationRefusal(items, client)) ?? (await discount.changedRefusal());
 
   /** Null when nothing was written; the cashier then knows why, and the cart is as it was. */
   async function record(

@@ -43,7 +43,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   endCharge();
-  usePosCartStore.setState({ items: [], lastCheckoutTime: null });
+  usePosCartStore.setState({ items: [], client: null, lastCheckoutTime: null });
 });
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });

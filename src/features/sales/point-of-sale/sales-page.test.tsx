@@ -8,7 +8,9 @@ import { renderScreen } from '@/common/testing/render-screen';
 import { openTestReplica } from '@/common/testing/test-replica';
 import type { TestRows } from '@/common/testing/test-rows';
 import { setNativeValue } from '@/common/ui/fields/set-native-value';
+import { type CartItem, topupCartItem } from '@/features/sales/cart/public/cart-item';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
+import { addItem } from '@/features/sales/cart/public/change-cart';
 import { useVisitCredits } from '@/features/sales/records/public/visit-credits';
 import { HandOffExpiry } from './public/handed-over-member';
 import { SalesPage } from './sales-page';
@@ -58,7 +60,7 @@ async function openTill(rows: TestRows = {}) {
   return screen;
 }
 
-afterEach(() => usePosCartStore.setState({ items: [], lastCheckoutTime: null }));
+afterEach(() => usePosCartStore.setState({ items: [], client: null, lastCheckoutTime: null }));
 
 const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString();
 
@@ -324,6 +326,103 @@ test.each([
   navigate('/sales');
   await expect.element(cart).toHaveTextContent('Carrito vacío');
   expect(cart.getByText('Ana Ruiz').query() !== null).toBe(isKept);
+});
+
+const ANA = { memberId: 'ana', userId: 'u-ana', memberName: 'Ana Ruiz' };
+const BETO = { memberId: 'beto', userId: 'u-beto', memberName: 'Beto Lara' };
+
+/** As their own pages put them into the cart. */
+const lockerOf = ({ memberId, userId, memberName }: typeof ANA): CartItem => ({
+  ...topupCartItem(50),
+  id: `locker-${memberId}-${Date.now()}`,
+  name: `Casillero de ${memberName}`,
+  itemType: 'LOCKER_RENTAL',
+  lockerData: { lockerId: memberId, clientId: userId, clientMemberId: memberId, clientName: memberName },
+});
+const placeOf = ({ memberName, ...person }: typeof ANA): CartItem => ({
+  ...topupCartItem(50),
+  id: `class-enrollment-${person.memberId}-${Date.now()}`,
+  name: `Clase de ${memberName}`,
+  itemType: 'CLASS_ENROLLMENT',
+  classEnrollmentData: { ...person, memberName } as NonNullable<CartItem['classEnrollmentData']>,
+});
+
+const renewal = (person: typeof ANA) => {
+  handOffToPos('pos_preselected_member', { ...person, needsMembership: true });
+  const plan = { membershipId: 'year', membershipName: 'Anual', price: 6000, durationDays: 365, description: '' };
+  handOffToPos('pos_preselected_membership', plan);
+};
+const appointment = (person: typeof ANA) =>
+  handOffToPos('pos_preselected_member', { ...person, needsMembership: false });
+
+const addWater = () => button('Agua 600 ml').click();
+const chooseAna = () => chooseClient('Ana');
+const isFor = (name: string) => () => expect.element(cart.getByText(name, { exact: true }).first()).toBeVisible();
+const remove = (name: string) => () => button(`Quitar ${name} del carrito`).click();
+const dropClient = async () => {
+  await button('Quitar cliente').click();
+  await keyboard('{Escape}');
+};
+
+const elsewhere = (act: () => unknown) => async (navigate: (path: string) => void) => {
+  flushSync(() => navigate('/lockers'));
+  await act();
+  flushSync(() => navigate('/sales'));
+  await expect.element(button('Agua 600 ml')).toBeVisible();
+};
+
+test.each<[string, steps: ((navigate: (path: string) => void) => unknown)[], buyer: string | null]>([
+  ['a locker for Beto', [addPlan, chooseAna, elsewhere(() => addItem(lockerOf(BETO)))], 'u-ana'],
+  [
+    'a locker for Beto, when the class place that had named Ana leaves',
+    [
+      elsewhere(() => addItem(placeOf(ANA))),
+      isFor('Ana Ruiz'),
+      addPlan,
+      elsewhere(() => addItem(lockerOf(BETO))),
+      remove('Clase de Ana Ruiz'),
+    ],
+    'u-ana',
+  ],
+  ["Beto's appointment", [addPlan, chooseAna, elsewhere(() => appointment(BETO))], 'u-ana'],
+  [
+    "Beto's renewal, which has to wait",
+    [
+      addPlan,
+      chooseAna,
+      elsewhere(() => renewal(BETO)),
+      () => expect.element(page.getByText('El carrito tiene una membresía para Ana Ruiz').first()).toBeVisible(),
+      () => expect(lines()).toEqual(['1 Membresía: Mensual']),
+    ],
+    'u-ana',
+  ],
+  ["Beto's renewal, beside Ana's water", [addWater, chooseAna, elsewhere(() => renewal(BETO))], 'u-beto'],
+  ['nothing, without Ana', [addWater, chooseAna, dropClient, elsewhere(() => {})], null],
+  [
+    "a locker for Beto, without Ana's water",
+    [addWater, chooseAna, remove('Agua 600 ml'), elsewhere(() => addItem(lockerOf(BETO)))],
+    'u-beto',
+  ],
+  [
+    "a locker for Beto, when Ana's plan has waited too long",
+    [
+      addPlan,
+      chooseAna,
+      elsewhere(() => {
+        vi.setSystemTime(Date.now() + 31 * 60_000);
+        addItem(lockerOf(BETO));
+      }),
+    ],
+    'u-beto',
+  ],
+])('a cart of Ana that goes on with %s is charged to the right person', async (_, steps, buyer) => {
+  onTestFinished(() => void vi.useRealTimers());
+  const { navigate, replica } = await openTill();
+  for (const step of steps) await step(navigate);
+  await button('Tarjeta').click();
+  await button('Completar Venta').click();
+  await button('Continuar').click();
+  expect(await replica.rows('sales')).toMatchObject([{ user_id: buyer }]);
 });
 
 test('Enter goes on from the plan to the member, the payment and the charge; the change is the largest figure', async () => {

@@ -3,8 +3,10 @@ import { useEffect } from 'react';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
+import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import { addItem } from '@/features/sales/cart/public/change-cart';
 import { useChargeInProgress } from '@/features/sales/cart/public/use-charge-runner';
+import { visibleLines } from '@/features/sales/cart/public/visible-lines';
 import { useBranchTaxRegime } from '@/features/settings/taxes/public/use-tax-regime';
 import { endSilentEntry, type HandOff, isMembershipWaiting, isSilentEntry, takeHandOff } from './pos-hand-offs';
 import { forgetHandedOverMember, useHandedOverMember } from './public/handed-over-member';
@@ -20,6 +22,20 @@ export function useHandOff(isDrawerOpen: boolean, chooseMembership: () => void) 
 
   const receive = useLatestRef(({ member, membership }: HandOff) => {
     const { memberName, needsMembership } = member;
+    const lines = visibleLines();
+    const client = lines.length > 0 ? usePosCartStore.getState().client : null;
+    if (client && client.userId !== member.userId) {
+      // An appointment goes with the sale of whoever is being served.
+      if (!membership && !needsMembership) return;
+      // A sale gives all its memberships to one member.
+      if (lines.some(({ itemType }) => itemType === 'MEMBERSHIP')) {
+        toast.warning(`El carrito tiene una membresía para ${client.name}`, {
+          description: `Cóbrala o quítala del carrito antes de vender la de ${memberName}.`,
+          duration: LONG_NOTICE_MS,
+        });
+        return;
+      }
+    }
     useHandedOverMember.setState({ member });
     if (membership) {
       addItem(membershipLine(membership, rate));

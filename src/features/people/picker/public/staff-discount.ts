@@ -1,6 +1,4 @@
 /** What the gym takes off when a member of staff buys. */
-import type { PersonRow } from '@/common/people/people-search';
-import { personFullName } from '@/common/people/person-name';
 import { parseIdArray } from '@/common/powersync/rows';
 import { readRow } from '@/common/replica/read-rows';
 import type { RecordOf } from '@main/powersync/tables/define-table';
@@ -23,6 +21,13 @@ export interface EmployeeDetection extends Partial<StaffDiscount> {
   employeeName?: string;
 }
 
+interface KnownPerson {
+  /** Name and last name. */
+  name: string;
+  isEmployee: boolean;
+  employeeId?: string;
+}
+
 /** Null while the gym gives its staff none. */
 export async function readStaffDiscount(gymId: string): Promise<StaffDiscount | null> {
   const row = await readRow('SELECT * FROM employee_discount_config WHERE gym_id = ? AND deleted_at IS NULL LIMIT 1', [
@@ -34,9 +39,9 @@ export async function readStaffDiscount(gymId: string): Promise<StaffDiscount | 
 }
 
 /** Never fails: without the settings the person is still a member of staff, only without a discount. */
-export async function detectEmployee(person: PersonRow, gymId: string | null): Promise<EmployeeDetection> {
+export async function detectEmployee(person: KnownPerson, gymId: string | null): Promise<EmployeeDetection> {
   if (!person.isEmployee) return { isEmployee: false };
-  const employee = { isEmployee: true, employeeId: person.employeeId!, employeeName: personFullName(person) };
+  const employee = { isEmployee: true, employeeId: person.employeeId!, employeeName: person.name };
   try {
     return { ...(gymId && (await readStaffDiscount(gymId))), ...employee };
   } catch (error) {

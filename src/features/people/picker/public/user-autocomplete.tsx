@@ -1,6 +1,6 @@
 /** Picks a person of the gym by name, e-mail or phone: the client of a sale, the renter of a locker. */
 import { UserPlus } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { PersonRow } from '@/common/people/people-search';
 import { primaryUserKind, USER_KIND_BADGES, type UserKind, userKinds } from '@/common/people/person-kinds';
 import { personFullName } from '@/common/people/person-name';
@@ -11,6 +11,7 @@ import { Avatar } from '@/common/ui/display/avatar';
 import { Badge } from '@/common/ui/display/badge';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { SearchPicker, SHORTEST_SEARCH, useSearchText } from '@/common/ui/fields/search-picker';
+import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { capitalizeName, contactLine, nameInitials, splitHighlight } from './person-texts';
 import { detectEmployee, type EmployeeDetection } from './staff-discount';
 
@@ -89,27 +90,33 @@ export function UserAutocomplete({
   const search = useSearchText();
   const { data, error, isLoading } = usePeopleSearch(search.settled, USER_SEARCH_LIMIT);
   const people = (search.typed.trim() && data) || [];
-  const [isDetecting, setIsDetecting] = useState(false);
-  const latestPick = useRef(0);
+  const [detected, setDetected] = useState<SelectedPerson | null>(null);
+  const isReporting = onEmployeeDetected !== undefined;
+  const isDetecting = isReporting && value !== null && value.isEmployee && detected !== value;
+  const report = useStableCallback((detection: EmployeeDetection) => onEmployeeDetected?.(detection));
 
-  const pick = async (person: PersonRow) => {
+  // Also for who was never picked here, as when the till opens again with the client of its cart.
+  useEffect(() => {
+    if (!isReporting || !value) return;
+    let isCurrent = true;
+    void detectEmployee(value, gymId).then((detection) => {
+      if (!isCurrent) return;
+      setDetected(value);
+      report(detection);
+    });
+    return () => {
+      isCurrent = false;
+    };
+  }, [isReporting, value, gymId, report]);
+
+  const pick = (person: PersonRow) => {
     search.setTyped('');
     onChange(toSelectedPerson(person));
-    if (!onEmployeeDetected) return;
-    const thisPick = ++latestPick.current;
-    setIsDetecting(person.isEmployee);
-    const detection = await detectEmployee(person, gymId);
-    // Somebody else was picked meanwhile, or nobody.
-    if (thisPick !== latestPick.current) return;
-    setIsDetecting(false);
-    onEmployeeDetected(detection);
   };
 
   const clear = () => {
-    latestPick.current++;
-    setIsDetecting(false);
     onChange(null);
-    onEmployeeDetected?.({ isEmployee: false });
+    report({ isEmployee: false });
   };
 
   const typed = search.typed.trim();
@@ -117,7 +124,7 @@ export function UserAutocomplete({
   const options = people.map((person) => ({
     id: person.userId,
     content: <FoundPerson person={person} term={search.settled} />,
-    onPick: () => void pick(person),
+    onPick: () => pick(person),
   }));
   const newPerson = {
     id: 'new',

@@ -9,13 +9,21 @@ import type { AuthState } from '@/common/session/auth-state';
 import { useAuthStore } from '@/common/session/session';
 import { windowStorage } from '@/common/session/text-storage';
 import { isOneOf } from '@/common/text/codes';
+import type { SelectedPerson } from '@/features/people/picker/public/user-autocomplete';
 import { CART_ITEM_TYPES } from '@main/powersync/tables/enums';
 import { type CartItem, expired, holdsPlace } from './cart-item';
+
+export interface CartClient extends SelectedPerson {
+  /** A line of theirs has named them, and nobody chose them: they leave with the last line. */
+  isOfLine?: boolean;
+}
 
 interface StoredCart {
   /** Also those that no longer count; see `visible-lines.ts`. */
   items: CartItem[];
   preselectedMemberId: string | null;
+  /** Whom the lines are for, as the till showed it last. Without lines it means nothing. */
+  client: CartClient | null;
   /** In epoch milliseconds: lines created before it were charged or given up. */
   lastCheckoutTime: number | null;
 }
@@ -27,7 +35,7 @@ interface PosCartState extends StoredCart {
   recentlyAdded: string | null;
 }
 
-const NO_CART: StoredCart = { items: [], preselectedMemberId: null, lastCheckoutTime: null };
+const NO_CART: StoredCart = { items: [], preselectedMemberId: null, client: null, lastCheckoutTime: null };
 
 /** What the cart does in a role preview stays in memory. */
 const storage = createJSONStorage<StoredCart>(() => ({
@@ -40,9 +48,10 @@ export const usePosCartStore = create<PosCartState>()(
   persist((): PosCartState => ({ ...NO_CART, isLoading: false, recentlyAdded: null }), {
     name: 'pos-cart-storage',
     storage,
-    partialize: ({ items, preselectedMemberId, lastCheckoutTime }) => ({
+    partialize: ({ items, preselectedMemberId, client, lastCheckoutTime }) => ({
       items,
       preselectedMemberId,
+      client,
       lastCheckoutTime,
     }),
     // With nothing stored the cart is empty, also after a preview that filled it.

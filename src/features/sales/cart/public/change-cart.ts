@@ -17,7 +17,7 @@ import { outOfStockText } from './cart-stock';
 import { usePosCartStore } from './cart-store';
 import { isChargeInProgress } from './charge-lock';
 import { membershipSalesAround } from './membership-sales';
-import { lineCreatedAt, sortLines, visibleLines } from './visible-lines';
+import { lineCreatedAt, recheckLines, sortLines, visibleLines } from './visible-lines';
 
 /** Says why when it refuses. */
 export function isCartLockedDuringCharge(): boolean {
@@ -70,7 +70,10 @@ export const changePrice = (line: CartItem, price: Pesos): void =>
 /** False when refused. A line for the same locker, place or appointment makes way for the new one. */
 export function addItem(added: CartItem): boolean {
   if (isCartLockedDuringCharge()) return false;
+  recheckLines();
   const { visible, stale } = sortLines(usePosCartStore.getState());
+  // A new cart, which isn't for who left the last one. The till keeps whom it shows.
+  if (visible.length === 0) usePosCartStore.setState({ client: null });
   const stays = (line: CartItem) => soldOnce(added) === null || soldOnce(line) !== soldOnce(added);
   const lines = visible.filter(stays);
   const isCounted = !isSingle(added) && lines.some(({ id }) => id === added.id);
@@ -153,7 +156,7 @@ export function clearCart(): void {
   if (isCartLockedDuringCharge()) return;
   const lines = visibleLines();
   setCartItems([]);
-  usePosCartStore.setState({ preselectedMemberId: null, recentlyAdded: null });
+  usePosCartStore.setState({ preselectedMemberId: null, client: null, recentlyAdded: null });
   toast.info('Carrito vaciado');
   for (const line of lines) void giveBack(line, 'Cart cleared').then((failure) => failure !== null && keepHidden(line));
 }
@@ -167,6 +170,7 @@ export function clearAfterCheckout(charged: readonly CartItem[], chargedAt = Dat
   usePosCartStore.setState(({ items }) => ({
     items: items.filter((line) => !isCharged(line) && (holdsPlace(line) || lineCreatedAt(line) > chargedAt)),
     preselectedMemberId: null,
+    client: null,
     recentlyAdded: null,
     lastCheckoutTime: chargedAt,
   }));
