@@ -101,6 +101,14 @@ test("the week is the gym's; a substitute stands in for the instructor, and a re
   await expectText('Ninguna clase de este periodo coincide con los filtros activos.');
 });
 
+test.each(['week', 'month'] as const)('a cancelled session is struck through in the %s', async (view) => {
+  const classSessions = [...ROWS.classSessions!, session('off', '2026-03-07', '10', { status: 'cancelled' })];
+  await renderScreen(<ClassesCalendar view={view} />, { rows: { ...ROWS, classSessions } });
+  await expect.poll(() => document.querySelector('[data-session="off"]')).not.toBeNull();
+  await expect.element(block('off')).toHaveStyle({ textDecorationLine: 'line-through' });
+  await expect.element(block('now')).toHaveStyle({ textDecorationLine: 'none' });
+});
+
 test('an empty calendar says what to do first, to whoever may', async () => {
   const { unmount } = await renderScreen(<ClassesCalendar />);
   await expectText('Sin clases en este periodo. Prográmalas con «Nueva Clase».');

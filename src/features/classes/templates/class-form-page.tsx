@@ -1,5 +1,5 @@
 /** Creates a recurring class, or changes one. The server makes its sessions. */
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { type Control, useWatch } from 'react-hook-form';
 import { messageForUser } from '@/common/async/action-error';
 import { useTodayDateString } from '@/common/clock/use-today';
@@ -25,6 +25,7 @@ import { NumberInput } from '@/common/ui/fields/number-input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
+import { useStoredForm } from '@/common/ui/forms/use-stored-form';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { ClassesGuard } from '@/features/classes/calendar/public/classes-guard';
 import { useDefaultTaxRate, useDesglosaImpuestos } from '@/features/settings/taxes/public/use-tax-regime';
@@ -33,6 +34,7 @@ import {
   classDuration,
   classFormSchema,
   type ClassFormValues,
+  mergeWeekDays,
   newClassBody,
   newClassValues,
   repeatsOnWeekDays,
@@ -74,8 +76,6 @@ const StoredClass = ({ id }: { id: string }) => (
   </RecordGate>
 );
 
-const useClassForm = (values: ClassFormValues) => useZodForm(classFormSchema, values);
-
 async function saving(save: () => Promise<unknown>, failure: string): Promise<boolean> {
   try {
     await save();
@@ -94,7 +94,7 @@ function NewClass() {
   // However often it is sent, one visit of this page makes one class.
   const [id] = useState(() => crypto.randomUUID());
   const today = useTodayDateString();
-  const form = useClassForm(newClassValues(today));
+  const form = useZodForm(classFormSchema, newClassValues(today));
   const isDayChosen = Boolean(form.formState.dirtyFields.startDate);
   const { resetField } = form;
   // Past midnight the first day moves on, unless somebody chose one.
@@ -128,18 +128,21 @@ function EditClass({ template }: { template: ClassTemplate }) {
   const update = useUpdateClassTemplate();
   const today = useTodayDateString();
   const stored = useMemo(() => storedClassValues(template), [template]);
-  const form = useClassForm(stored);
-  const { isDirty, defaultValues } = form.formState;
-  const { reset } = form;
-  // A change made elsewhere shows, but never under the hands of somebody who has begun to edit.
-  useEffect(() => {
-    if (!isDirty) reset(stored);
-  }, [stored, isDirty, reset]);
+  const form = useStoredForm(classFormSchema, stored);
+  const { weekDays } = stored;
+  const knownDays = useRef(weekDays);
+  const followDays = useEffectEvent(() => {
+    form.setValue('weekDays', mergeWeekDays(form.getValues('weekDays'), knownDays.current, weekDays), {
+      shouldDirty: true,
+    });
+    knownDays.current = weekDays;
+  });
+  useEffect(() => followDays(), [weekDays]);
 
   const detail = ROUTES.CLASSES.TEMPLATES.DETAIL(template.id);
   const save = (values: ClassFormValues) =>
     saving(async () => {
-      await update.mutateAsync({ id: template.id, data: classChanges(values, defaultValues as ClassFormValues) });
+      await update.mutateAsync({ id: template.id, data: classChanges(values, stored) });
       toast.success('Clase actualizada exitosamente');
       leaveFor(detail);
     }, 'Error al actualizar la clase');

@@ -123,15 +123,10 @@ test('who may create classes but not see their list is led home after saving', a
 test('an edit sends only what was changed, null for what was emptied, and can be repeated', async () => {
   const requests = installFakeServer({ 'PATCH /class-templates/yoga': () => ({ id: 'yoga' }) });
   const { replica, history } = await renderScreen(<NewClassPage id="yoga" />, { rows: ROWS });
-  await expect.element(field('Nombre de la Clase *')).toHaveValue('Yoga');
-  // Untouched, the form follows a change made elsewhere; from the first edit on it stays as it is.
-  await replica.sync({ classTemplates: [{ ...yoga, name: 'Yoga de martes' }] });
-  await expect.element(field('Nombre de la Clase *')).toHaveValue('Yoga de martes');
   await field('Descripción').fill('');
-  await replica.sync({ classTemplates: [{ ...yoga, name: 'Otra', max_capacity: 5 }] });
   await replica.failReads('classTemplates');
   await button('Quitar fecha de fin (clase indefinida)').click();
-  await expect.element(field('Nombre de la Clase *')).toHaveValue('Yoga de martes');
+  await expect.element(field('Nombre de la Clase *')).toHaveValue('Yoga');
   replica.repair();
   await button('Guardar Cambios').click();
   await expect.poll(() => history!.at(-1)).toBe('/classes/templates/yoga');
@@ -144,6 +139,28 @@ test('an edit sends only what was changed, null for what was emptied, and can be
   expect(first!.key).toMatch(/^actualizar:class-template:yoga:/);
   expect(second!.body.weekDays).toEqual(['monday', 'wednesday']);
   expect(second!.key).not.toBe(first!.key);
+});
+
+test("an edit takes back nothing that another desk changes meanwhile, also where it is sent with the user's change", async () => {
+  const requests = installFakeServer({ 'PATCH /class-templates/yoga': () => ({ id: 'yoga' }) });
+  const { replica } = await renderScreen(<NewClassPage id="yoga" />, { rows: ROWS });
+  await field('Nombre de la Clase *').fill('Yoga suave');
+  await button('Miércoles').click();
+  await field('Precio por Inscripción (MXN)').fill('50');
+  const elsewhere = { name: 'Otra', max_capacity: 5, frequency: 'biweekly', end_time: '11:00:00' } as const;
+  await replica.sync({ classTemplates: [{ ...yoga, ...elsewhere, week_days: ['1', '5'] }] });
+  await expectText('Duración: 120 minutos');
+  await expect.element(field('Recurrencia *')).toHaveTextContent('Cada dos semanas');
+  await expect.element(button('Viernes')).toHaveAttribute('aria-pressed', 'true');
+  await expect.element(field('Nombre de la Clase *')).toHaveValue('Yoga suave');
+  await button('Guardar Cambios').click();
+  await expect.poll(() => writesOf(requests)).toHaveLength(1);
+  expect(writesOf(requests)[0]!.body).toEqual({
+    name: 'Yoga suave',
+    classPrice: 50,
+    frequency: 'biweekly',
+    weekDays: ['monday', 'wednesday', 'friday'],
+  });
 });
 
 test('a class is paused from its page, and a refused deletion leaves it there', async () => {

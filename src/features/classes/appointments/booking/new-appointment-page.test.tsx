@@ -103,6 +103,18 @@ test('after a lost answer the same appointment is sent again; its own row takes 
   expect(new Set(requests.map(({ key }) => key))).toEqual(new Set([`crear:appointment:${id}`]));
 });
 
+test('who begins without internet is told at once that nothing can be booked, and keeps what they filled in', async () => {
+  const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  await open();
+  await expectText('Sin internet no se puede agendar la cita');
+  await chooseAll();
+  await expect.element(button('Requiere conexión')).toBeDisabled();
+  network.mockReturnValue(true);
+  window.dispatchEvent(new Event('online'));
+  await expectNoText('Sin internet no se puede agendar la cita');
+  await expect.element(button('Agendar Cita')).toBeEnabled();
+});
+
 test('a time chosen for today is not booked for tomorrow when the form stays open over midnight', async () => {
   await open();
   await chooseAll();

@@ -7,10 +7,12 @@ import { useSelectedDate, useTodayDateString } from '@/common/clock/use-today';
 import { toDayString } from '@/common/days/calendar-days';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
+import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { ROUTES } from '@/common/routing/routes';
 import { useLeavePage } from '@/common/routing/use-leave-page';
 import { specialtyLabel } from '@/common/rules/classes/type-labels';
 import { ErrorDelServidor, KEY_REUSED } from '@/common/server/server-error';
+import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { Button } from '@/common/ui/controls/button';
 import { DatePicker } from '@/common/ui/dates/date-picker';
@@ -129,6 +131,8 @@ function NewAppointmentForm() {
   const { branchId } = useGymContext();
   const leaveFor = useLeavePage();
   const create = useCreateAppointment();
+  const { connected } = useSyncStatus();
+  const isOffline = useOnlineOnlyAction().blocked || !connected;
   const edits = useUserChanges(() => ({ ...form, date: toDayString(date) }));
   const [isConfirming, setConfirming] = useState(false);
   const detail = ROUTES.APPOINTMENTS.DETAIL(id);
@@ -178,6 +182,12 @@ function NewAppointmentForm() {
         backTo={ROUTES.APPOINTMENTS.LIST}
         backLabel="Volver a citas"
       />
+      {isOffline && (
+        <Alert kind="warning" title="Sin internet no se puede agendar la cita">
+          El servidor comprueba antes que el horario siga libre. Puedes llenar los datos mientras vuelve la conexión: no
+          se pierden.
+        </Alert>
+      )}
       <GuardedEdits edits={edits}>
         <div className="grid items-start gap-3 lg:grid-cols-2">
           <div className="flex flex-col gap-3">

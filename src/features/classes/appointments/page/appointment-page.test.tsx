@@ -113,6 +113,21 @@ test('the list keeps whoever comes next, by minutes and by kind of specialist, h
   await expectText('Ninguna cita coincide con esa búsqueda');
 });
 
+test('in a narrow window the list shows the whole day and time of an appointment', async () => {
+  await renderScreen(
+    // What the menu leaves of 1024 pixels.
+    <div className="w-196">
+      <AppointmentPage />
+    </div>,
+    { rows: { ...ROWS, appointments: [appointmentRow('one', '2026-09-30', '10:00')] } },
+  );
+  await openTab('Lista de Citas');
+  const row = page.getByRole('listitem');
+  await expect.element(row).toHaveTextContent('miércoles, 30 de septiembre de 2026, 10:00 - 10:30');
+  const cut = [...row.element().querySelectorAll('span')].filter((part) => part.scrollWidth > part.clientWidth);
+  expect(cut.filter((part) => getComputedStyle(part).overflowX === 'hidden')).toEqual([]);
+});
+
 test('a specialist stays until the server has deleted them', async () => {
   const answers = { 'DELETE /specialists/s1': (): unknown => refusal(403, 'No tienes permiso') };
   const requests = installFakeServer(answers);

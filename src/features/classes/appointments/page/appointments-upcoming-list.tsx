@@ -121,12 +121,10 @@ function AppointmentRow({ appointment }: { appointment: Appointment }) {
           {[specialistName, branchName].filter(Boolean).join(' · ')}
         </span>
       </span>
-      <span className="flex min-w-0 flex-[1.5] tabular-nums">
-        <span className="truncate" title={formatDayLocale(date, LONG_DAY)}>
-          {formatDayLocale(date, LONG_DAY)}
-        </span>
-        <span className="shrink-0 whitespace-pre">
-          , {startTime} - {end}
+      <span className="min-w-0 flex-[1.5] tabular-nums">
+        {formatDayLocale(date, LONG_DAY)},{' '}
+        <span className="whitespace-nowrap">
+          {startTime} - {end}
         </span>
       </span>
       <span className="w-28">

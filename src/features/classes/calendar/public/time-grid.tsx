@@ -153,7 +153,7 @@ const BLOCK_TONES = {
   accent: 'text-accent-tone',
   success: 'text-success',
   warning: 'text-warning',
-  danger: 'text-danger',
+  danger: 'text-danger line-through',
   off: 'text-secondary',
 };
 
