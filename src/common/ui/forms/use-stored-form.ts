@@ -1,10 +1,12 @@
 /**
  * The form of a stored record. Another desk's change reaches the fields that the user has left alone, so that saving doesn't
- * undo it. What they typed stays: a record may change with every entry at the door.
+ * undo it. What they typed stays: a record may change with every entry at the door. Of a list of plain values each entry is
+ * such a field.
  */
-import { useEffect, useEffectEvent } from 'react';
-import type { FieldValues } from 'react-hook-form';
+import { useEffect, useEffectEvent, useRef } from 'react';
+import type { FieldValues, Path, PathValue } from 'react-hook-form';
 import type { z } from 'zod';
+import { withEdit } from './list-edit';
 import { useZodForm, type ZodForm, type ZodFormOptions } from './use-zod-form';
 
 interface StoredForm<Values extends FieldValues, Output> extends ZodForm<Values, Output> {
@@ -19,9 +21,17 @@ export function useStoredForm<Values extends FieldValues, Output>(
   const form = useZodForm(schema, stored, options);
   // Read here also because the form keeps track only of what is read.
   const isChanged = Object.keys(form.formState.dirtyFields).length > 0;
-  const follow = useEffectEvent(() =>
-    form.reset(stored, { keepDirtyValues: true, keepErrors: true, keepIsSubmitted: true }),
-  );
+  const known = useRef(stored);
+  const follow = useEffectEvent(() => {
+    const [before, typed] = [known.current, form.getValues()];
+    known.current = stored;
+    form.reset(stored, { keepDirtyValues: true, keepErrors: true, keepIsSubmitted: true });
+    for (const name of Object.keys(stored) as Path<Values>[])
+      if (Array.isArray(stored[name])) {
+        const list = withEdit(stored[name], { from: before[name], to: typed[name] });
+        form.setValue(name, list as PathValue<Values, typeof name>, { shouldDirty: true });
+      }
+  });
   const storedText = JSON.stringify(stored);
   useEffect(() => follow(), [storedText]);
   return { ...form, isChanged };

@@ -1,5 +1,5 @@
 /** Creates a recurring class, or changes one. The server makes its sessions. */
-import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { type Control, useWatch } from 'react-hook-form';
 import { messageForUser } from '@/common/async/action-error';
 import { useTodayDateString } from '@/common/clock/use-today';
@@ -34,7 +34,6 @@ import {
   classDuration,
   classFormSchema,
   type ClassFormValues,
-  mergeWeekDays,
   newClassBody,
   newClassValues,
   repeatsOnWeekDays,
@@ -129,15 +128,6 @@ function EditClass({ template }: { template: ClassTemplate }) {
   const today = useTodayDateString();
   const stored = useMemo(() => storedClassValues(template), [template]);
   const form = useStoredForm(classFormSchema, stored);
-  const { weekDays } = stored;
-  const knownDays = useRef(weekDays);
-  const followDays = useEffectEvent(() => {
-    form.setValue('weekDays', mergeWeekDays(form.getValues('weekDays'), knownDays.current, weekDays), {
-      shouldDirty: true,
-    });
-    knownDays.current = weekDays;
-  });
-  useEffect(() => followDays(), [weekDays]);
 
   const detail = ROUTES.CLASSES.TEMPLATES.DETAIL(template.id);
   const save = (values: ClassFormValues) =>

@@ -100,12 +100,6 @@ export const storedClassValues = (template: ClassTemplate): ClassFormValues => (
   classPrice: toCents(template.classPrice) || null,
 });
 
-/** The days that are ticked here, once another desk has changed those `before` to those `now`. */
-export const mergeWeekDays = (ticked: string[], before: string[], now: string[]): string[] => [
-  ...ticked.filter((day) => now.includes(day) || !before.includes(day)),
-  ...now.filter((day) => !before.includes(day) && !ticked.includes(day)),
-];
-
 type Body = Omit<ClassTemplateChanges, 'branchId'>;
 
 /** Null where the class has nothing. */

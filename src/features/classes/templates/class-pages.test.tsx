@@ -159,7 +159,7 @@ test("an edit takes back nothing that another desk changes meanwhile, also where
     name: 'Yoga suave',
     classPrice: 50,
     frequency: 'biweekly',
-    weekDays: ['monday', 'wednesday', 'friday'],
+    weekDays: ['monday', 'friday', 'wednesday'],
   });
 });
 

@@ -1,4 +1,5 @@
 /** Creates or edits a template of tasks. */
+import { useState } from 'react';
 import { type Control, useController, useWatch } from 'react-hook-form';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { personFullName } from '@/common/people/person-name';
@@ -14,7 +15,7 @@ import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
-import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { useStoredForm } from '@/common/ui/forms/use-stored-form';
 import { toggleInList } from '@/common/ui/lists/filter-criteria';
 import { useAssignableRoles } from '@/features/people/users/public/user-roles';
 import { TASK_PRIORITY_LABELS } from '../public/task-labels';
@@ -43,15 +44,18 @@ const itemsOf = (labels: Readonly<Record<string, string>>, stored: string | unde
 interface TaskTemplateDialogProps {
   open: boolean;
   onOpenChange: (open: boolean) => void;
-  /** Null for a new one. */
+  /** As it was when the dialog opened; null for a new one. */
   template: TaskTemplate | null;
-  /** It was deleted elsewhere while it was being edited. */
-  isGone: boolean;
+  /** As it is now: null once it was deleted, undefined while that can't be read. */
+  current: TaskTemplate | null | undefined;
 }
 
-export function TaskTemplateDialog({ open, onOpenChange, template, isGone }: TaskTemplateDialogProps) {
+/** Mount it anew for each opening. */
+export function TaskTemplateDialog({ open, onOpenChange, template: opened, current }: TaskTemplateDialogProps) {
   const today = useTodayDateString();
-  const form = useZodForm(taskTemplateSchema, template ? formOfTemplate(template) : newTemplate(today));
+  const [template, setTemplate] = useState(opened);
+  if (current && current !== template) setTemplate(current);
+  const form = useStoredForm(taskTemplateSchema, template ? formOfTemplate(template) : newTemplate(today));
   const { control, setValue } = form;
   const creating = useCreateTaskTemplate();
   const updating = useUpdateTaskTemplate();
@@ -72,7 +76,7 @@ export function TaskTemplateDialog({ open, onOpenChange, template, isGone }: Tas
           : 'Define una tarea que se asignará automáticamente según la configuración'
       }
       submitLabel={template ? 'Guardar cambios' : 'Crear plantilla'}
-      disabledReason={isGone && 'Esta plantilla ya no existe'}
+      disabledReason={template && current === null && 'Esta plantilla ya no existe'}
       onSubmit={async (data) => {
         try {
           if (template)
@@ -152,7 +156,7 @@ export function TaskTemplateDialog({ open, onOpenChange, template, isGone }: Tas
         className="col-span-full"
         label="Plantilla activa"
         checked={isActive}
-        onCheckedChange={(checked) => setValue('isActive', checked)}
+        onCheckedChange={(checked) => setValue('isActive', checked, { shouldDirty: true })}
       />
     </FormDialog>
   );
@@ -191,7 +195,7 @@ function DayButtons({ control, name, label, days }: DayButtonsProps) {
               variant={isChosen ? 'primary' : 'neutral'}
               aria-pressed={isChosen}
               className="min-w-9 px-2"
-              onClick={() => field.onChange(toggleInList(chosen, option.day).toSorted((a, b) => a - b))}
+              onClick={() => field.onChange(toggleInList(chosen, option.day))}
             >
               {option.label}
             </Button>

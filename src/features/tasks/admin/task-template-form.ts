@@ -70,7 +70,7 @@ function templateOf(form: TaskTemplateForm): TaskTemplateInput {
     priority: form.priority,
     color: form.color,
     recurrenceType: form.recurrenceType,
-    recurrenceDays: days && JSON.stringify(days),
+    recurrenceDays: days && JSON.stringify(days.toSorted((a, b) => a - b)),
     assignmentType: form.assignmentType,
     assignedUserId: form.assignmentType === 'USER' ? form.assignedUserId : null,
     assignedRoleId: form.assignmentType === 'ROLE' ? form.assignedRoleId : null,
@@ -86,7 +86,7 @@ const TOGETHER = [
   ['assignmentType', 'assignedUserId', 'assignedRoleId'],
 ] as const;
 
-/** `before` is the template as the user found it. */
+/** `before` is the template as it is stored now, which the form follows. */
 export function changesOfTemplate(edited: TaskTemplateInput, before: TaskTemplate): Partial<TaskTemplateInput> {
   const changes = changedValues(edited, templateOf(formOfTemplate(before)), 'title', 'startDate');
   const belonging = TOGETHER.filter((fields) => fields.some((field) => field in changes)).flat();

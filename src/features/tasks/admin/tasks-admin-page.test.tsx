@@ -108,6 +108,26 @@ test('a template is created for a role, changed without internet, and deleted', 
   await expectNoText('Revisar extintores');
 });
 
+test('an edited day takes back neither the recurrence nor the days that another desk changes meanwhile', async () => {
+  const { replica } = await renderScreen(<TasksAdminPage />, { rows: ROWS });
+  await press(button('Editar «Contar toallas»'));
+  await button('Mié').click();
+  await replica.sync({ taskTemplates: [{ id: 'towels', recurrence_days: [1, 5, 6] }] });
+  await expect.element(button('Sáb')).toHaveAttribute('aria-pressed', 'true');
+  await press(button('Guardar cambios'));
+  await expectText('Semanal (Lun, Mié, Vie, Sáb)');
+
+  await press(button('Editar «Contar toallas»'));
+  await button('Mié').click();
+  await replica.sync({ taskTemplates: [{ id: 'towels', recurrence_type: 'DAILY', recurrence_days: null }] });
+  await expect.element(page.getByRole('combobox', { name: 'Recurrencia' })).toHaveTextContent('Diaria');
+  await press(button('Guardar cambios'));
+  await expectNoText('Editar Plantilla');
+  expect(await replica.select(`SELECT * FROM task_templates WHERE id = 'towels'`)).toMatchObject([
+    { recurrence_type: 'DAILY', recurrence_days: null },
+  ]);
+});
+
 test('a task can be given to somebody who was hired after the last one', async () => {
   const people = [{ id: 'luis', name: 'Luis', lastName: 'Soto', email: null }];
   installFakeServer({ 'GET /users': () => ({ data: people, totalRecords: people.length }) });

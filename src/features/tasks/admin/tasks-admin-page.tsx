@@ -96,7 +96,7 @@ function TasksAdmin() {
           key={editing.key}
           {...editing.dialog}
           template={edited}
-          isGone={edited !== null && templates.data?.every(({ id }) => id !== edited.id) === true}
+          current={templates.data && (templates.data.find(({ id }) => id === edited?.id) ?? null)}
         />
       )}
     </Page>

@@ -3,16 +3,17 @@ import { z } from 'zod';
 import { parseIdArray } from '@/common/powersync/rows';
 import { countOf } from '@/common/text/counts';
 import { Badge } from '@/common/ui/display/badge';
+import { type ListEdit, withEdit } from '@/common/ui/forms/list-edit';
+import { toggleInList } from '@/common/ui/lists/filter-criteria';
 import { FITNESS_GOAL_OPTIONS } from '@/features/members/records/public/member-form-options';
 import type { MemberRecord } from '@/features/members/records/public/member-record';
 import { ChoiceTiles } from './choice-tiles';
 import { ProfileSection, SummaryCard } from './profile-section';
-import { type ListEdit, toggled, withEdit } from './toggled';
 import { useUpdateMemberLocal } from './use-profile-changes';
 import { useProfileForm } from './use-profile-form';
 
 /** Null until the user touches them. */
-const schema = z.object({ edit: z.custom<ListEdit | null>() });
+const schema = z.object({ edit: z.custom<ListEdit<string> | null>() });
 
 const GOALS = FITNESS_GOAL_OPTIONS.map(({ value, label, icon: Icon }) => ({
   value,
@@ -41,7 +42,7 @@ export function FitnessGoalsTab({ member }: { member: MemberRecord }) {
           options={GOALS}
           chosen={goals}
           isEditable={profile.isEditing && !profile.form.isBusy}
-          onToggle={(goal) => profile.form.setValue('edit', { from: stored, to: toggled(goals, goal) })}
+          onToggle={(goal) => profile.form.setValue('edit', { from: stored, to: toggleInList(goals, goal) })}
         />
       </ProfileSection>
       {goals.length > 0 && (

@@ -1,7 +1,8 @@
 /** The member's health as a form: conditions with their risk, and measures. */
 import { z } from 'zod';
+import { type ListEdit, withEdit } from '@/common/ui/forms/list-edit';
+import { toggleInList } from '@/common/ui/lists/filter-criteria';
 import { type AnyMember, memberHealthInfo } from '@/features/members/records/public/member-record';
-import { type ListEdit, toggled, withEdit } from './toggled';
 
 export const NO_CONDITION = 'Ninguna';
 
@@ -25,10 +26,10 @@ export const riskOf = (condition: string): Risk => HEALTH_CONDITIONS.get(conditi
 /** "Ninguna" and the others exclude each other. */
 export function toggleCondition(chosen: readonly string[], condition: string): string[] {
   if (condition === NO_CONDITION) return chosen.includes(NO_CONDITION) ? [] : [NO_CONDITION];
-  return toggled(chosen, condition).filter((other) => other !== NO_CONDITION);
+  return toggleInList(chosen, condition).filter((other) => other !== NO_CONDITION);
 }
 
-export function conditionsOf(stored: readonly string[], edit: ListEdit | null): string[] {
+export function conditionsOf(stored: readonly string[], edit: ListEdit<string> | null): string[] {
   const conditions = withEdit(stored, edit);
   return conditions.length > 1 ? conditions.filter((condition) => condition !== NO_CONDITION) : conditions;
 }
@@ -52,7 +53,7 @@ const measure = (message: string) =>
 
 export const healthSchema = z.object({
   /** Null until the user touches them. */
-  conditions: z.custom<ListEdit | null>(),
+  conditions: z.custom<ListEdit<string> | null>(),
   height: measure('Escribe la altura en centímetros'),
   weight: measure('Escribe el peso en kilogramos'),
   healthNotes: z.string(),

@@ -1,0 +1,12 @@
+/** A list of which the user ticks any number of entries: as it was stored, and what the user made of it. */
+export interface ListEdit<Entry> {
+  from: readonly Entry[];
+  to: readonly Entry[];
+}
+
+/** What is stored now with what the user ticked and unticked: another desk may have changed other entries meanwhile. */
+export function withEdit<Entry>(stored: readonly Entry[], edit: ListEdit<Entry> | null): Entry[] {
+  const { from, to } = edit ?? { from: [], to: [] };
+  const kept = stored.filter((value) => to.includes(value) || !from.includes(value));
+  return [...kept, ...to.filter((value) => !from.includes(value) && !stored.includes(value))];
+}
