@@ -18,6 +18,8 @@ interface Cart {
 export function useCartClient({ items, preselectedMember, isCharging }: Cart) {
   const [chosen, setChosen] = useState<CartClient | null>(null);
   const [isOpening, setIsOpening] = useState(true);
+  /** The lines from which the cashier removed the client, to choose another: until they change they name nobody. */
+  const [removedFrom, setRemovedFrom] = useState<readonly CartItem[] | null>(null);
   const handedOver = useMemo(() => preselectedMember && clientOfHandOff(preselectedMember), [preselectedMember]);
   // Whoever is chosen in the field takes the place of the member handed over before.
   const client: CartClient | null = handedOver ?? chosen;
@@ -30,7 +32,7 @@ export function useCartClient({ items, preselectedMember, isCharging }: Cart) {
       setIsOpening(false);
       setChosen(usePosCartStore.getState().client);
     }
-  } else if (!client) {
+  } else if (!client && items !== removedFrom) {
     const named = clientOfLines(items);
     if (named) setChosen({ ...named, isOfLine: true });
   }
@@ -40,5 +42,10 @@ export function useCartClient({ items, preselectedMember, isCharging }: Cart) {
     if (isShown) usePosCartStore.setState({ client });
   }, [isShown, items, client]);
 
-  return { client, setClient: setChosen };
+  function setClient(next: CartClient | null): void {
+    setChosen(next);
+    setRemovedFrom(next ? null : items);
+  }
+
+  return { client, setClient };
 }

@@ -384,6 +384,11 @@ test.each<[string, steps: ((navigate: (path: string) => void) => unknown)[], buy
     ],
     'u-ana',
   ],
+  [
+    'a locker for Beto, which came first',
+    [elsewhere(() => addItem(lockerOf(BETO))), isFor('Beto Lara'), addPlan, dropClient, chooseAna],
+    'u-ana',
+  ],
   ["Beto's appointment", [addPlan, chooseAna, elsewhere(() => appointment(BETO))], 'u-ana'],
   [
     "Beto's renewal, which has to wait",
@@ -423,6 +428,20 @@ test.each<[string, steps: ((navigate: (path: string) => void) => unknown)[], buy
   await button('Completar Venta').click();
   await button('Continuar').click();
   expect(await replica.rows('sales')).toMatchObject([{ user_id: buyer }]);
+});
+
+test('a cashier who leaves the till is told that the discount of the waiting cart is gone', async () => {
+  const { navigate } = await openTill({
+    discounts: [{ name: 'Promo', percentage_value: 10, valid_from: '2020-01-01', valid_until: '2099-01-01' }],
+  });
+  await addWater();
+  await cart.getByRole('button', { name: /^Descuentos/ }).click();
+  await cart.getByRole('button', { name: 'Aplicar' }).click();
+  await expect.element(cart.getByRole('button', { name: 'Quitar descuento' })).toBeVisible();
+  flushSync(() => navigate('/lockers'));
+  await expect
+    .element(page.getByText('Se quitó el descuento «Promo»: saliste del punto de venta.').first())
+    .toBeVisible();
 });
 
 test('Enter goes on from the plan to the member, the payment and the charge; the change is the largest figure', async () => {

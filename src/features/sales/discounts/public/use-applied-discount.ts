@@ -2,7 +2,7 @@
  * The one discount of the sale being made. Only the choice is state: its amount is computed from the cart while
  * rendering, so that what is shown and what is charged can't differ.
  */
-import { useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { toCents } from '@/common/money/cents';
 import {
@@ -32,12 +32,13 @@ function repriceCorporate(chosen: CartDiscount, now: CartDiscount | null): CartD
 
 const CLIENT_CHANGED = 'cambió el cliente';
 const CART_EMPTIED = 'el carrito quedó vacío';
+const TILL_LEFT = 'saliste del punto de venta';
 
 /** A discount that left by itself: the next total would be higher without the cashier knowing why. */
 interface DroppedDiscount {
   discount: CartDiscount;
   /** Or the plans for which it can be given anew. */
-  because: typeof CLIENT_CHANGED | typeof CART_EMPTIED | { plansKey: string };
+  because: typeof CLIENT_CHANGED | typeof CART_EMPTIED | typeof TILL_LEFT | { plansKey: string };
 }
 
 function droppedText({ discount, because }: DroppedDiscount): string {
@@ -99,6 +100,13 @@ export function useAppliedDiscount(sale: DiscountedSale) {
     if (discount.type === 'LOYALTY' && typeof because === 'object') preselectedFor.current.delete(because.plansKey);
     toast.info(droppedText(dropped));
   }, [dropped]);
+
+  // The cart and its client wait for the cashier. So does a loyalty discount, which the till applies again by itself.
+  const tellLeft = useStableCallback(() => {
+    if (chosen && chosen.type !== 'LOYALTY' && !isEmpty && !disabled)
+      toast.info(droppedText({ discount: chosen, because: TILL_LEFT }));
+  });
+  useEffect(() => tellLeft, [tellLeft]);
 
   const amount = applied?.calculatedAmount ?? 0;
   const [timesTold, setTimesTold] = useState(0);
