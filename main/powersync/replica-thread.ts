@@ -4,5 +4,7 @@
  */
 import { startPowerSyncWorker } from '@powersync/node/worker.js';
 import { extensionPath } from './extension-path';
+import { hearPlainMessages } from './plain-messages';
 
+hearPlainMessages();
 startPowerSyncWorker({ extensionPath });
