@@ -3,7 +3,7 @@
  * undo it. What they typed stays: a record may change with every entry at the door. Of a list of plain values each entry is
  * such a field.
  */
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { useCallback, useEffect, useEffectEvent, useRef } from 'react';
 import type { FieldValues, Path, PathValue } from 'react-hook-form';
 import type { z } from 'zod';
 import { withEdit } from './list-edit';
@@ -34,5 +34,12 @@ export function useStoredForm<Values extends FieldValues, Output>(
   });
   const storedText = JSON.stringify(stored);
   useEffect(() => follow(), [storedText]);
-  return { ...form, isChanged };
+
+  const { setValue: set } = form;
+  // A switch that fills in other fields edits them too: the next change from elsewhere must not take that back.
+  const setValue = useCallback<typeof set>(
+    (name, value, setting) => set(name, value, { shouldDirty: true, ...setting }),
+    [set],
+  );
+  return { ...form, setValue, isChanged };
 }

@@ -1,7 +1,6 @@
 /** Creates a loyalty level, or changes one. */
 import { Filter, Percent, ShoppingBag, Tag } from 'lucide-react';
 import { type Control, useController, useWatch } from 'react-hook-form';
-import { APPLIES_TO_FLAGS } from '@/common/rules/sales/discount-rules';
 import { choicesWith } from '@/common/text/codes';
 import { toast } from '@/common/ui/feedback/toast';
 import { Input } from '@/common/ui/fields/input';
@@ -112,11 +111,8 @@ export function LoyaltyTierFormDialog({ open, onOpenChange, config, plans, branc
       <FormSection number="04" title="Aplica a" icon={<ShoppingBag />}>
         <AppliesToGrid
           value={appliesTo}
-          onChange={(next) => {
-            // Each flag is a field of its own, so that the others still follow another desk's changes.
-            for (const flag of APPLIES_TO_FLAGS)
-              if (next[flag] !== appliesTo[flag]) form.setValue(`appliesTo.${flag}`, next[flag], { shouldDirty: true });
-          }}
+          // Each flag is a field of its own, so that the others still follow another desk's changes.
+          onChange={(flag, isOn) => form.setValue(`appliesTo.${flag}`, isOn)}
           disabled={isBusy}
           hint="Selecciona a qué tipos de artículos aplica este descuento por lealtad"
         />

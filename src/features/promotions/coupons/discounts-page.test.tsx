@@ -30,11 +30,12 @@ const PLANS: TestRow<'memberships'>[] = [
 ];
 
 async function edit(changes: TestRow<'discounts'> = {}) {
-  await renderScreen(<DiscountsPage />, {
+  const screen = await renderScreen(<DiscountsPage />, {
     rows: { discounts: [{ ...SUMMER, ...changes }], memberships: PLANS },
   });
   await button('Editar Verano').click();
   await expect.element(page.getByLabelText('Nombre')).toHaveFocus();
+  return screen;
 }
 
 test('a new coupon goes up in upper case, and under the same key after a lost answer', async () => {
@@ -107,6 +108,39 @@ test('what is emptied in an existing rule is sent as null, and its type cannot b
     maxUsageCount: null,
     maxUsagePerCustomer: null,
     isActive: false,
+  });
+});
+
+test('an edit takes back no day, plan or kind of article that another desk changes meanwhile', async () => {
+  const requests = installFakeServer({ 'PATCH /discounts/d': () => ({ id: 'd' }) });
+  const { replica } = await edit({
+    applies_to_memberships: true,
+    allowed_membership_ids: '["p","paused"]',
+    allowed_days_of_week: '[1,2]',
+  });
+  await page.getByRole('switch', { name: 'Activar horario específico' }).click();
+  await button('Mié').click();
+  await page.getByRole('checkbox', { name: 'Mensual' }).click();
+  await page.getByRole('checkbox', { name: 'Inscripciones' }).click();
+  await replica.sync({
+    discounts: [
+      {
+        id: 'd',
+        applies_to_products: true,
+        allowed_membership_ids: '["p","paused","unused"]',
+        allowed_days_of_week: '[2,5]',
+      },
+    ],
+  });
+  await expect.element(button('Vie')).toHaveAttribute('aria-pressed', 'true');
+  await button('Guardar Cambios').click();
+  await expectText('Descuento actualizado exitosamente');
+  expect(requests[0]!.body).toEqual({
+    appliesToInscriptions: true,
+    allowedMembershipIds: '["paused","unused"]',
+    allowedDaysOfWeek: '[2,5,3]',
+    validFromTime: null,
+    validUntilTime: null,
   });
 });
 

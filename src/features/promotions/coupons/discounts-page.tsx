@@ -78,7 +78,12 @@ function Discounts() {
         )}
       </OfferCards>
       <AppliedDiscountsHistory />
-      <DiscountEditorDialog key={editor.key} {...editor.dialog} rule={editor.subject} />
+      <DiscountEditorDialog
+        key={editor.key}
+        {...editor.dialog}
+        rule={editor.subject}
+        current={rules.data?.find(({ id }) => id === editor.subject?.id)}
+      />
       {deleting.subject && (
         <DeleteOfferDialog
           {...deleting.dialog}

@@ -156,7 +156,7 @@ export function TaskTemplateDialog({ open, onOpenChange, template: opened, curre
         className="col-span-full"
         label="Plantilla activa"
         checked={isActive}
-        onCheckedChange={(checked) => setValue('isActive', checked, { shouldDirty: true })}
+        onCheckedChange={(checked) => setValue('isActive', checked)}
       />
     </FormDialog>
   );

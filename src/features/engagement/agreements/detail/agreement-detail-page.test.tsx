@@ -152,6 +152,22 @@ test('the form shows the plans and the branch that still restrict the agreement 
     .toMatchObject([{ allowed_membership_ids: null, branch_id: 'closed' }]);
 });
 
+test('a plan that is ticked here takes back none that another desk has unticked or ticked meanwhile', async () => {
+  const rows = {
+    ...agreementRows({ agreement: { allowed_membership_ids: '["month"]' } }),
+    memberships: ['month', 'year', 'week'].map((id) => ({ id, name: id, price: 500 })),
+  };
+  const { replica } = await open({}, { rows });
+  await button('Editar').click();
+  await page.getByRole('checkbox', { name: 'year' }).click();
+  await replica.sync({ corporateAgreements: [{ id: 'a', allowed_membership_ids: '["week"]' }] });
+  await expect.element(page.getByRole('checkbox', { name: 'week' })).toBeChecked();
+  await button('Guardar').click();
+  await expect
+    .poll(() => replica.rows('corporateAgreements'))
+    .toMatchObject([{ allowed_membership_ids: '["week","year"]' }]);
+});
+
 test('saving fixed prices drops the percentage and the cap that the tier had before', async () => {
   const { replica } = await open({
     agreement: { benefit_type: 'FIXED_PRICE' },

@@ -1,7 +1,7 @@
 /** Creates an agreement, or edits the one that it is given. */
 import { changedValues } from '@/common/ui/forms/changed-values';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
-import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { useStoredForm } from '@/common/ui/forms/use-stored-form';
 import type { CorporateAgreement } from '@main/powersync/tables/row-types';
 import type { AgreementFields } from '../records/agreements-local-service';
 import { useCreateCorporateAgreement, useUpdateCorporateAgreement } from '../records/use-agreement-changes';
@@ -17,15 +17,15 @@ interface AgreementDialogProps {
 }
 
 export function AgreementDialog({ open, onOpenChange, agreement, onCreated }: AgreementDialogProps) {
-  const form = useZodForm(agreementSchema, agreementValuesOf(agreement));
+  const stored = agreementValuesOf(agreement);
+  const form = useStoredForm(agreementSchema, stored);
   const creation = useCreateCorporateAgreement();
   const update = useUpdateCorporateAgreement();
 
   const save = (data: AgreementFields) =>
     reportOutcome(async () => {
       if (agreement) {
-        // As it was when the dialog opened: the agreement may have been changed at another desk since.
-        const before = agreementSchema.safeParse(form.formState.defaultValues).data;
+        const before = agreementSchema.safeParse(stored).data;
         await update.mutateAsync({
           id: agreement.id,
           data: before ? changedValues(data, before, 'name', 'code') : data,

@@ -44,6 +44,19 @@ test('an edited factory template is restored and edited again, as the same row',
   await expect.element(row('Y otra')).toHaveTextContent('De otra computadora');
 });
 
+test('a role that is ticked here takes back none that another desk has changed meanwhile', async () => {
+  const roles = ['member', 'cashier', 'trainer'].map((key) => ({ key, name: key, is_active: true }));
+  const { replica } = await open({ rows: { announcementTemplates: [OWN], roles } });
+  await press('Mueve tu auto', 'Editar');
+  await button('cashier').click();
+  await replica.sync({ announcementTemplates: [{ id: 't1', target_role_keys: ['trainer'] }] });
+  await expect.element(button('trainer')).toHaveAttribute('aria-pressed', 'true');
+  await button('Guardar').click();
+  await expect
+    .poll(() => replica.rows('announcementTemplates'))
+    .toMatchObject([{ target_role_keys: '["trainer","cashier"]' }]);
+});
+
 test('an edit whose row the list leaves out is rewritten, not created twice', async () => {
   const id = await factoryOverrideId('g1', 'seed-cumpleanos');
   const { replica } = await open({ rows: { announcementTemplates: [{ id, title: '', body: '' }] } });

@@ -1,6 +1,5 @@
 /** The form of one template, which takes the list's place while it is open. */
 import { Check } from 'lucide-react';
-import { useState } from 'react';
 import { Controller } from 'react-hook-form';
 import { messageForUser } from '@/common/async/action-error';
 import { ANNOUNCEMENT_BODY_MAX, ANNOUNCEMENT_TITLE_MAX } from '@/common/rules/notices/announcement-guard';
@@ -15,7 +14,7 @@ import { changedValues } from '@/common/ui/forms/changed-values';
 import { Form, FormField } from '@/common/ui/forms/form';
 import { FORM_LABEL_CLASS } from '@/common/ui/forms/form-dialog';
 import { useDiscardConfirmation } from '@/common/ui/forms/unsaved-changes-guard';
-import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { useStoredForm } from '@/common/ui/forms/use-stored-form';
 import { DialogFooter } from '@/common/ui/overlays/dialog';
 import { CharacterCounter } from '../sending/character-counter';
 import type { TemplateInput } from '../templates/announcement-template';
@@ -37,13 +36,12 @@ interface TemplateEditorProps {
 const PLACEHOLDER_LIST = ANNOUNCEMENT_PLACEHOLDERS.map((name) => `{{${name}}}`).join(', ');
 
 export function TemplateEditor({ draft: { id, seedId, ...values }, roles, onSaved, onCancel }: TemplateEditorProps) {
-  const form = useZodForm(templateFormSchema, values);
-  const [before] = useState(values);
+  const form = useStoredForm(templateFormSchema, values);
   const { confirmDiscard, discardDialog } = useDiscardConfirmation({ when: form.hasChanges });
   const changes = useTemplateChanges();
 
   function write(input: TemplateInput) {
-    const edited = id ? changedValues(input, before, 'title', 'body') : input;
+    const edited = id ? changedValues(input, values, 'title', 'body') : input;
     if (seedId) return changes.saveSeedOverride(seedId, input, edited);
     return id ? changes.update(id, edited) : changes.create(input);
   }

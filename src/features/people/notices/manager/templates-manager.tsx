@@ -18,7 +18,7 @@ import { ANY_FILTER_VALUE, countTemplatesByRole, filterTemplates, NO_FILTERS } f
 import { useAnnouncementRoleCatalog, useAnnouncementTemplates } from '../templates/use-announcement-templates';
 import { CATEGORY_ITEMS } from './category-items';
 import { RemoveTemplateDialog } from './remove-template-dialog';
-import { NEW_DRAFT, type TemplateDraft } from './template-draft';
+import { draftOfEdit, NEW_DRAFT, type TemplateDraft } from './template-draft';
 import { TemplateEditor } from './template-editor';
 import { TemplateRow } from './template-row';
 import { TemplatesEmptyState } from './templates-empty-state';
@@ -40,11 +40,14 @@ export function TemplatesManager({ closeButton }: { closeButton?: ReactNode }) {
   }, [isEditing]);
 
   if (draft) {
+    const { id, seedId } = draft;
+    const stored = templates.find((one) => (seedId ? one.id === seedId : id !== null && one.rowId === id));
+    const edited = stored ? draftOfEdit(stored) : draft;
     // Through the aliases, or "limpieza" would be a second chip beside the gym's own "Limpieza".
-    const used = [draft, ...templates].flatMap(({ targetRoleKeys }) => targetRoleKeys);
+    const used = [edited, ...templates].flatMap(({ targetRoleKeys }) => targetRoleKeys);
     return (
       <TemplateEditor
-        draft={{ ...draft, targetRoleKeys: resolveRoleKeys(draft.targetRoleKeys, aliases) }}
+        draft={{ ...edited, targetRoleKeys: resolveRoleKeys(edited.targetRoleKeys, aliases) }}
         roles={catalog.isLoading ? undefined : withUsedRoles(options, resolveRoleKeys(used, aliases))}
         onCancel={() => setDraft(null)}
         onSaved={(templateId) => {

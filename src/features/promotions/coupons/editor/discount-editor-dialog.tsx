@@ -1,5 +1,4 @@
 /** Creates a promotion or a coupon, or changes one. */
-import { useState } from 'react';
 import { useController } from 'react-hook-form';
 import { messageForUser } from '@/common/async/action-error';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
@@ -10,7 +9,7 @@ import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
 import { changedValues } from '@/common/ui/forms/changed-values';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
-import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { useStoredForm } from '@/common/ui/forms/use-stored-form';
 import type { DiscountRecord } from '@main/powersync/tables/row-types';
 import { schemaChecking } from '../public/offer-forms';
 import { useCreateDiscount, useUpdateDiscount } from '../use-discounts';
@@ -30,17 +29,19 @@ import { AppliesToSection, GeneralSection, ValiditySection, ValueSection } from 
 interface DiscountEditorDialogProps {
   open: boolean;
   onOpenChange: (open: boolean) => void;
-  /** Null for a new one. */
+  /** As it was when the dialog opened; null for a new one. */
   rule: DiscountRecord | null;
+  /** As it is now; undefined once it was deleted. */
+  current: DiscountRecord | undefined;
 }
 
 const schema = schemaChecking(validateDiscountForm);
 
 /** Mount it anew for each opening. */
-export function DiscountEditorDialog({ open, onOpenChange, rule }: DiscountEditorDialogProps) {
+export function DiscountEditorDialog({ open, onOpenChange, rule, current }: DiscountEditorDialogProps) {
   const [today, zone] = [useTodayDateString(), useGymTimeZone()];
-  const [opened] = useState(() => discountFormOf(rule, today, zone));
-  const form = useZodForm(schema, opened);
+  const stored = discountFormOf(current ?? rule, today, zone);
+  const form = useStoredForm(schema, stored);
   const creation = useCreateDiscount();
   const update = useUpdateDiscount();
   const uses = rule?.currentUsageCount ?? 0;
@@ -53,7 +54,7 @@ export function DiscountEditorDialog({ open, onOpenChange, rule }: DiscountEdito
           id: rule.id,
           body: changedValues(
             discountUpdateBody(values),
-            discountUpdateBody(opened),
+            discountUpdateBody(stored),
             'name',
             'validFrom',
             'validUntil',

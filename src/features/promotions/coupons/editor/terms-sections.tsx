@@ -1,6 +1,6 @@
 /** The editor's first sections: what the discount is called, how much it takes off, when and from what. */
 import { CalendarDays, Percent, ShoppingBag, Tag } from 'lucide-react';
-import { useController, useWatch } from 'react-hook-form';
+import { useWatch } from 'react-hook-form';
 import { labelOf } from '@/common/text/codes';
 import { Input } from '@/common/ui/fields/input';
 import { MoneyInput } from '@/common/ui/fields/money-input';
@@ -137,16 +137,17 @@ export const ValiditySection = ({ form: { control } }: SectionProps) => (
 );
 
 export function AppliesToSection({ form, isUsed }: SectionProps) {
-  const { value, onChange } = useController({ control: form.control, name: 'appliesTo' }).field;
+  const value = useWatch({ control: form.control, name: 'appliesTo' });
   return (
     <FormSection number="04" title="Aplica a" icon={<ShoppingBag />}>
       <AppliesToGrid
         value={value}
         hint="Selecciona a qué tipos de items aplica este descuento"
         disabled={form.isBusy || isUsed}
-        onChange={(flags) => {
-          if (value.appliesToMemberships && !flags.appliesToMemberships) form.setValue('allowedMembershipIds', []);
-          onChange(flags);
+        // Each flag is a field of its own, so that the others still follow another desk's changes.
+        onChange={(flag, isOn) => {
+          if (flag === 'appliesToMemberships' && !isOn) form.setValue('allowedMembershipIds', []);
+          form.setValue(`appliesTo.${flag}`, isOn);
         }}
       />
     </FormSection>

@@ -6,7 +6,7 @@ export const APPLIES_TO_FORM_LABELS = { ...FLAG_LABELS, appliesToLockerRentals: 
 
 interface AppliesToGridProps {
   value: AppliesToFlags;
-  onChange: (flags: AppliesToFlags) => void;
+  onChange: (flag: (typeof APPLIES_TO_FLAGS)[number], isOn: boolean) => void;
   hint: string;
   disabled: boolean;
 }
@@ -19,7 +19,7 @@ export const AppliesToGrid = ({ value, onChange, hint, disabled }: AppliesToGrid
         label={APPLIES_TO_FORM_LABELS[flag]}
         checked={value[flag]}
         disabled={disabled}
-        onCheckedChange={(isOn) => onChange({ ...value, [flag]: isOn })}
+        onCheckedChange={(isOn) => onChange(flag, isOn)}
       />
     ))}
     <p className="col-span-full text-xs text-secondary">{hint}</p>
