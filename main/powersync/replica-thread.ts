@@ -4,7 +4,5 @@
  */
 import { startPowerSyncWorker } from '@powersync/node/worker.js';
 import { extensionPath } from './extension-path';
-import { hearPlainMessages } from './plain-messages';
 
-hearPlainMessages();
 startPowerSyncWorker({ extensionPath });
