@@ -171,3 +171,47 @@ test('an edit sends only what was changed: an inactive service stays so until it
   ]);
   expect(Object.keys(writesOf(requests)[0]!.body)).toEqual(['experience']);
 });
+
+test('an edited day or booking rule takes back none that another desk changes meanwhile', async () => {
+  const { requests } = serve({ 'PATCH /specialists/s1': () => ({}) });
+  const [long, short] = [
+    { start: '09:00', end: '17:00' },
+    { start: '09:00', end: '12:00' },
+  ];
+  const rules = { advanceBooking: 7, bufferTime: 0, sendReminders: true, allowCancellations: false };
+  const { replica, history } = await open('s1', {
+    rows: {
+      users: [{ id: 'rosa', name: 'Rosa', last_name: 'Mar' }],
+      specialists: [
+        {
+          id: 's1',
+          user_id: 'rosa',
+          specialty_type: 'nutriologo',
+          license: '77',
+          working_hours: { monday: long, tuesday: long, thursday: long },
+          appointment_config: rules,
+        },
+      ],
+      specialistServices: [{ id: 'a', specialist_id: 's1', name: 'Consulta', duration: 30, price: 1 }],
+    },
+  });
+  await page.getByRole('group', { name: 'Lunes' }).getByRole('checkbox', { name: 'Lunes' }).click();
+  await page.getByRole('group', { name: 'Viernes' }).getByRole('checkbox', { name: 'Viernes' }).click();
+  await page.getByRole('checkbox', { name: /recordatorio/i }).click();
+  await replica.sync({
+    specialists: [
+      {
+        id: 's1',
+        working_hours: { monday: long, thursday: short, sunday: short },
+        appointment_config: { ...rules, bufferTime: 15 },
+      },
+    ],
+  });
+  await save('Actualizar Especialista');
+  await expect.poll(() => history.at(-1)).toBe('/appointments');
+  expect(writesOf(requests)[0]!.body).toMatchObject({
+    workingHours: { thursday: short, sunday: short, friday: long },
+    appointmentConfig: { ...rules, bufferTime: 15, sendReminders: false },
+  });
+  expect(Object.keys(writesOf(requests)[0]!.body.workingHours as object)).toHaveLength(3);
+});

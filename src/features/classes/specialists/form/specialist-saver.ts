@@ -35,11 +35,24 @@ const changedFields = (profile: SpecialistProfileBody, before: SpecialistProfile
     Object.entries(profile).filter(([field, value]) => !isSame(value, before[field as keyof SpecialistProfileBody])),
   );
 
+/** What was changed here since any of the `earlier` versions, and the rest as it is stored `now`. */
+function withStoredEntries<Value extends object>(typed: Value, earlier: readonly Value[], now: Value): Value {
+  const entries = Object.keys({ ...now, ...typed }) as (keyof Value)[];
+  const isChanged = (entry: keyof Value) => earlier.some((before) => !isSame(typed[entry], before[entry]));
+  return Object.fromEntries(
+    entries
+      .map((entry) => [entry, (isChanged(entry) ? typed : now)[entry]] as const)
+      .filter(([, value]) => value !== undefined),
+  ) as Value;
+}
+
 /** As it was when the page opened. */
 export interface EditedSpecialist {
   id: string;
   profile: SpecialistProfileBody;
   services: readonly ServiceDraft[];
+  /** Null once it was deleted. */
+  readProfile: () => Promise<SpecialistProfileBody | null>;
 }
 
 export function createSpecialistSaver(edited: EditedSpecialist | null) {
@@ -49,6 +62,21 @@ export function createSpecialistSaver(edited: EditedSpecialist | null) {
   let pendingSpecialistId: string | null = null;
   /** Services whose creation got no answer: the server may have them. */
   const unanswered = new Map<string, ServiceDraft>();
+
+  /** The week and the booking rules are stored whole, but another desk may have changed other days or rules since. */
+  async function editedFields({ profile: opened, readProfile }: EditedSpecialist, profile: SpecialistProfileBody) {
+    const saved = savedProfile!;
+    const changes = changedFields(profile, saved);
+    if (!changes.workingHours && !changes.appointmentConfig) return changes;
+    const now = (await readProfile()) ?? saved;
+    const entriesOf = <Field extends 'workingHours' | 'appointmentConfig'>(field: Field) =>
+      withStoredEntries(profile[field], [opened[field], saved[field]], now[field]);
+    return {
+      ...changes,
+      ...(changes.workingHours && { workingHours: entriesOf('workingHours') }),
+      ...(changes.appointmentConfig && { appointmentConfig: entriesOf('appointmentConfig') }),
+    };
+  }
 
   async function update(id: string, profile: Partial<SpecialistProfileBody>, failure: string): Promise<void> {
     const hasChanges = Object.keys(profile).length > 0;
@@ -112,8 +140,8 @@ export function createSpecialistSaver(edited: EditedSpecialist | null) {
      * why. A failure is thrown.
      */
     async saveSpecialist(profile: SpecialistProfileBody, resolvePerson: () => Promise<Person | null>) {
-      if (edited && savedProfile) {
-        await update(edited.id, changedFields(profile, savedProfile), 'Error al actualizar especialista');
+      if (edited) {
+        await update(edited.id, await editedFields(edited, profile), 'Error al actualizar especialista');
         savedProfile = profile;
         return edited.id;
       }

@@ -7,7 +7,8 @@ import { toast } from '@/common/ui/feedback/toast';
 import type { UserIdentityApi } from '@/features/people/identity/public/use-user-identity-section';
 import type { RolPorOmision } from '@/features/settings/roles/public/default-role';
 import { useDefaultRoleCheck } from '@/features/settings/roles/public/use-default-role-check';
-import { profileBodyOf, type SpecialistFormState } from './specialist-form';
+import { fetchSpecialist } from '../public/specialists';
+import { formOfSpecialist, profileBodyOf, type SpecialistFormState } from './specialist-form';
 import { createSpecialistSaver, type Person } from './specialist-saver';
 
 export interface PartialSaveReport {
@@ -44,7 +45,17 @@ export function useSaveSpecialist({ stored, identity, roleRule, onSaved }: SaveO
   const checkRole = useDefaultRoleCheck(roleRule, 'No puedes dar de alta este especialista.');
   const [saver] = useState(() =>
     createSpecialistSaver(
-      stored ? { id: stored.id, profile: profileBodyOf(stored.form), services: stored.form.services } : null,
+      stored
+        ? {
+            id: stored.id,
+            profile: profileBodyOf(stored.form),
+            services: stored.form.services,
+            async readProfile() {
+              const specialist = await fetchSpecialist(stored.id);
+              return specialist && profileBodyOf(formOfSpecialist(specialist, []));
+            },
+          }
+        : null,
     ),
   );
   const [report, setReport] = useState<PartialSaveReport | null>(null);
