@@ -3,6 +3,7 @@
  * missing: the saver remembers what the server has for as long as the page stays open.
  */
 import { ErrorDelServidor, isKeyReused, nothingToSend } from '@/common/server/server-error';
+import { withStoredEntries } from '@/common/ui/forms/list-edit';
 import type { EnvelopeError, ResultEnvelope } from '@main/bridge/envelope';
 import {
   type NewSpecialistBody,
@@ -35,17 +36,6 @@ const changedFields = (profile: SpecialistProfileBody, before: SpecialistProfile
     Object.entries(profile).filter(([field, value]) => !isSame(value, before[field as keyof SpecialistProfileBody])),
   );
 
-/** What was changed here since any of the `earlier` versions, and the rest as it is stored `now`. */
-function withStoredEntries<Value extends object>(typed: Value, earlier: readonly Value[], now: Value): Value {
-  const entries = Object.keys({ ...now, ...typed }) as (keyof Value)[];
-  const isChanged = (entry: keyof Value) => earlier.some((before) => !isSame(typed[entry], before[entry]));
-  return Object.fromEntries(
-    entries
-      .map((entry) => [entry, (isChanged(entry) ? typed : now)[entry]] as const)
-      .filter(([, value]) => value !== undefined),
-  ) as Value;
-}
-
 /** As it was when the page opened. */
 export interface EditedSpecialist {
   id: string;
@@ -70,7 +60,7 @@ export function createSpecialistSaver(edited: EditedSpecialist | null) {
     if (!changes.workingHours && !changes.appointmentConfig) return changes;
     const now = (await readProfile()) ?? saved;
     const entriesOf = <Field extends 'workingHours' | 'appointmentConfig'>(field: Field) =>
-      withStoredEntries(profile[field], [opened[field], saved[field]], now[field]);
+      withStoredEntries(now[field], profile[field], [opened[field], saved[field]]);
     return {
       ...changes,
       ...(changes.workingHours && { workingHours: entriesOf('workingHours') }),

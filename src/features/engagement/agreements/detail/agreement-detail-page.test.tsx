@@ -185,6 +185,24 @@ test('saving fixed prices drops the percentage and the cap that the tier had bef
   ]);
 });
 
+test('a price that is typed here takes back none that another desk has changed of the same tier', async () => {
+  const rows = {
+    ...agreementRows({
+      agreement: { benefit_type: 'FIXED_PRICE' },
+      tiers: [{ id: 'one', min_members: 1, fixed_prices: '{"month":450,"year":4000}' }],
+    }),
+    memberships: ['month', 'year', 'week'].map((id) => ({ id, name: id, price: 5000 })),
+  };
+  const { replica } = await open({}, { rows });
+  await page.getByLabelText('Precio de convenio de month').fill('400');
+  await replica.sync({ corporateAgreementTiers: [{ id: 'one', fixed_prices: '{"month":450,"week":99}' }] });
+  await expect.element(page.getByLabelText('Precio de convenio de week')).toHaveValue('99.00');
+  await button('Guardar tramos').click();
+  await expect
+    .poll(() => replica.rows('corporateAgreementTiers'))
+    .toMatchObject([{ fixed_prices: '{"month":400,"week":99}' }]);
+});
+
 test('a member who is suspended, revoked or removed leaves the count at once', async () => {
   await open({ links: { Ana: {}, Beto: {} } });
   await openTab('Socios acreditados');

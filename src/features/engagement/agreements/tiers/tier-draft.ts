@@ -2,6 +2,7 @@
 import type { Pesos } from '@/common/money/cents';
 import { parseTierFixedPrices } from '@/common/rules/agreements/agreement-tiers';
 import { countOf } from '@/common/text/counts';
+import { withStoredEntries } from '@/common/ui/forms/list-edit';
 import type { CorporateAgreementTier } from '@main/powersync/tables/row-types';
 import type { BenefitType } from '../agreement-texts';
 import type { TierInput } from '../records/tiers-local-service';
@@ -42,7 +43,7 @@ export function draftRowsOf(tiers: readonly CorporateAgreementTier[]): TierDraft
   });
 }
 
-/** Another desk's change reaches the fields that nobody has typed in here, so that saving doesn't undo it. */
+/** Another desk's change reaches the fields that nobody has typed in here, so that saving doesn't undo it. So does a price. */
 export const followSavedRows = (
   typed: readonly TierDraftRow[],
   before: readonly TierDraftRow[],
@@ -53,7 +54,11 @@ export const followSavedRows = (
     if (!old || !current) return row;
     const isTyped = ([field, value]: [string, unknown]) =>
       JSON.stringify(value) !== JSON.stringify(old[field as keyof TierDraftRow]);
-    return { ...current, ...Object.fromEntries(Object.entries(row).filter(isTyped)) };
+    return {
+      ...current,
+      ...Object.fromEntries(Object.entries(row).filter(isTyped)),
+      fixedPrices: withStoredEntries(current.fixedPrices, row.fixedPrices, [old.fixedPrices]),
+    };
   });
 
 /** Clears the fields of the other benefit type, which an agreement that has changed its type still holds. */
