@@ -11,7 +11,7 @@ import type { TerminalRegistry } from '../terminals/terminal-registry';
 import { createAccessAlerts } from './access-alerts';
 import { type AccessDecision, createAccessDecision } from './access-decision';
 import type { AccessLog } from './access-log';
-import { type AccessMember, findMemberByEmployeeNo } from './access-member';
+import { type AccessMember, findMemberByEmployeeNo, type NumberHolders } from './access-member';
 import { createAllowance } from './allowance';
 import type { DoorCommands } from './door-commands';
 import { type NormalizedEventTime, normalizeEventTime } from './event-time';
@@ -19,7 +19,7 @@ import type { ReceivedEvent } from './terminal-event';
 
 export type DoorMemberAccess = Pick<
   MemberAccess,
-  'resolveStaffAccess' | 'queueStaffAccessRenewal' | 'repararCredencialAhora' | 'holderAt'
+  'resolveStaffAccess' | 'queueStaffAccessRenewal' | 'repararCredencialAhora' | keyof NumberHolders
 >;
 
 interface Collaborators {

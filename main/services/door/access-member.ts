@@ -32,20 +32,27 @@ const MEMBERS_SQL = `
 export const findMemberById = (replica: ReplicaAccess, memberId: string) =>
   replica.getOptional<AccessMember>(`${MEMBERS_SQL} AND m.id = ?`, [memberId]);
 
+export type NumberHolders = Pick<MemberAccess, 'holderAt' | 'lastMemberAt'>;
+
 /**
  * Whom a terminal knows by this number. Two desks can give out one number at the same time; then it is the member of the
  * terminal's own branch.
  */
 export async function findMemberByEmployeeNo(
   replica: ReplicaAccess,
-  { holderAt }: Pick<MemberAccess, 'holderAt'>,
+  { holderAt, lastMemberAt }: NumberHolders,
   employeeNo: string,
   terminal: Pick<AccessControlDevice, 'id' | 'branchId'> | null,
 ): Promise<AccessMember | null> {
   const holder = terminal ? await holderAt(terminal.id, employeeNo) : undefined;
   if (holder !== undefined) return holder === null ? null : findMemberById(replica, holder);
-  return replica.getOptional<AccessMember>(
+  const member = await replica.getOptional<AccessMember>(
     `${MEMBERS_SQL} AND m.device_employee_no = ? ORDER BY m.preferred_branch_id = ? DESC LIMIT 1`,
     [employeeNo, terminal?.branchId ?? null],
   );
+  if (member || !terminal) return member;
+  // Another desk may have given somebody a new number since, while their finger is still stored under this one.
+  const renumbered = await lastMemberAt(terminal.id, employeeNo);
+  if (!renumbered) return null;
+  return replica.getOptional<AccessMember>(`${MEMBERS_SQL} AND m.id = ? AND m.device_employee_no <> ''`, [renumbered]);
 }

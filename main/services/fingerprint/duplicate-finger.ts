@@ -1,12 +1,11 @@
 /** Tells the operator whose finger a terminal refused as already stored. */
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { ReplicaAccess } from '../access/access-context';
-import { findMemberByEmployeeNo } from '../door/access-member';
-import type { MemberAccess } from '../member-access/member-access';
+import { findMemberByEmployeeNo, type NumberHolders } from '../door/access-member';
 
 async function duplicateHolderName(
   replica: ReplicaAccess,
-  memberAccess: Pick<MemberAccess, 'holderAt'>,
+  memberAccess: NumberHolders,
   employeeNo: string,
   terminal: Pick<AccessControlDevice, 'id' | 'branchId'>,
 ): Promise<string | null> {
@@ -18,7 +17,7 @@ async function duplicateHolderName(
 
 export async function fingerprintDuplicateMessage(
   replica: ReplicaAccess,
-  memberAccess: Pick<MemberAccess, 'holderAt'>,
+  memberAccess: NumberHolders,
   terminal: Pick<AccessControlDevice, 'id' | 'name' | 'branchId'>,
   holderNo: string | null,
 ): Promise<string> {

@@ -78,6 +78,7 @@ export function createMemberAccess(context: AccessContext, services: TerminalSer
     ...createFingerOwnership(base),
     // The store reports what it can't read. Then the present numbers decide.
     holderAt: (deviceId, employeeNo) => heldNumbers.holderAt(deviceId, employeeNo).catch(() => undefined),
+    lastMemberAt: (deviceId, employeeNo) => knownNames.lastMemberAt(deviceId, employeeNo).catch(() => undefined),
     enqueue: base.outbox.enqueue,
   };
 

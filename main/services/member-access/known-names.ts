@@ -56,6 +56,10 @@ export function createKnownNames(context: Pick<AccessContext, 'app'>) {
       return names.includes(nameKey(name)) ? memberId : undefined;
     },
 
+    /** Whom the terminal held under that number, by any name. */
+    lastMemberAt: async (deviceId: string, employeeNo: string): Promise<string | undefined> =>
+      (await noteOf(deviceId, employeeNo))[0],
+
     /** Whether the terminal may hold the member under another name than this. */
     async isOutdated(deviceId: string, known: KnownName): Promise<boolean> {
       const names = await namesOf(deviceId, known);

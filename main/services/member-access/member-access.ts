@@ -19,6 +19,8 @@ export interface MemberAccess extends FingerOwnership {
    * unknown. Never rejects.
    */
   holderAt(deviceId: string, employeeNo: string): Promise<string | null | undefined>;
+  /** Whom that terminal held under the number when this computer last saw it. Never rejects. */
+  lastMemberAt(deviceId: string, employeeNo: string): Promise<string | undefined>;
   /** Queues the member for the reconciler's next sweep. */
   enqueue(memberId: string): Promise<void>;
 }

@@ -329,6 +329,23 @@ test.each([
   }
 });
 
+test('whoever gets a second number from a computer without the new name stays known by the finger', async () => {
+  const branch = await openBranch();
+  const { addMember, ask, doors, memory, openDesk, row, sweep } = branch;
+  const rename = (name: string) => memory.put('USERS', { id: 'user-Lupita', name, last_name: 'Núñez' });
+  addMember('Lupita', { number: '1001' });
+  for (const door of doors) door.state.fingerprints['1001'] = { 1: 'Lupita' };
+  rename('Guadalupe');
+  await ask('db:access-control:enqueue-resync', ['Lupita'], 'Lupita Núñez');
+  await sweep();
+
+  rename('Lupita');
+  await openDesk().sync('Lupita');
+  rename('Guadalupe');
+  expect(row('Lupita').device_employee_no).toBe('1002');
+  for (const door of doors) expect(await pass(branch, door, 'Lupita')).toBe('opens as Lupita');
+});
+
 test('a name that was changed where nothing tells the terminals reaches them with the next comparison, once', async () => {
   const { addMember, clock, doors, memory, sweep } = await openBranch();
   addMember('Lupita', { number: '1001' });

@@ -20,6 +20,7 @@ export async function openDoorDesk() {
     queueStaffAccessRenewal: vi.fn(async () => {}),
     repararCredencialAhora: vi.fn(async () => {}),
     holderAt: vi.fn<DoorMemberAccess['holderAt']>(async () => undefined),
+    lastMemberAt: async () => undefined,
   };
   const signals = createTerminalSignals(context, { registry });
   const door = createDoorServices(context, { registry, clients, memberAccess, signals });
