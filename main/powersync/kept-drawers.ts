@@ -5,10 +5,11 @@
  * complete sync puts the server's rows in place of these.
  */
 import type { PowerSyncDatabase } from '@powersync/node';
+import { DAY_MS } from '@/common/days/time-zones';
 
 type Writer = Pick<PowerSyncDatabase, 'execute'>;
 
-/** `id` is the cash session's; `data` has its user and its rows, each with table and id. */
+/** `id` is the cash session's; `data` has its user, when it was copied, and its rows, each with table and id. */
 export const KEPT_DRAWERS = 'kept_drawers';
 
 /** Beside the sync client's tables, which the server's rows fill. */
@@ -48,18 +49,28 @@ const IS_OPEN = `drawer.status IN ('OPEN', 'PAUSED') AND +drawer.deleted_at IS N
  * which somebody else has sold here since, and drops those of drawers that have been closed.
  */
 export async function keepDrawers(db: Writer): Promise<void> {
-  await db.execute(`INSERT OR REPLACE INTO ${KEPT_DRAWERS} (id, data)
-    SELECT id, json_object('user_id', user_id, 'rows', json((
-      SELECT json_group_array(json_array(name, id, ${CONFIRMED})) FROM (${ROWS_OF_DRAWER}))))
-    FROM cash_register_sessions drawer
-    WHERE ${IS_OPEN} AND (user_id = (SELECT user_id FROM replica_owner) OR id IN (SELECT id FROM ${KEPT_DRAWERS}))`);
+  await db.execute(
+    `INSERT OR REPLACE INTO ${KEPT_DRAWERS} (id, data)
+     SELECT id, json_object('user_id', user_id, 'kept_at', ?, 'rows', json((
+       SELECT json_group_array(json_array(name, id, ${CONFIRMED})) FROM (${ROWS_OF_DRAWER}))))
+     FROM cash_register_sessions drawer
+     WHERE ${IS_OPEN} AND (user_id = (SELECT user_id FROM replica_owner) OR id IN (SELECT id FROM ${KEPT_DRAWERS}))`,
+    [Date.now()],
+  );
   await db.execute(`DELETE FROM ${KEPT_DRAWERS}
     WHERE EXISTS (SELECT 1 FROM cash_register_sessions drawer WHERE drawer.id = ${KEPT_DRAWERS}.id AND NOT (${IS_OPEN}))`);
 }
 
+/**
+ * Whoever was away for longer has most likely closed the drawer at another desk. A new one that the server refuses can be
+ * sent again later; what is sold into a closed one stays in the wrong cut.
+ */
+const KEPT_MS = DAY_MS;
+
 /** For whoever takes over. What the replica has is newer, and stays. */
 export async function putBackDrawers(db: Writer, userId: string): Promise<void> {
   const isTheirs = `${KEPT_DRAWERS}.data ->> 'user_id' = ?`;
+  await db.execute(`DELETE FROM ${KEPT_DRAWERS} WHERE data ->> 'kept_at' < ?`, [Date.now() - KEPT_MS]);
   // The server doesn't know a drawer whose opening it refused: a new one may be accepted.
   await db.execute(
     `DELETE FROM ${KEPT_DRAWERS} WHERE ${isTheirs} AND EXISTS (SELECT 1 FROM upload_dead_letters

@@ -1,6 +1,7 @@
 /** A cashier leaves her drawer open, a colleague's data comes, and she is back while there is no internet. */
 import { randomUUID } from 'node:crypto';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { DAY_MS } from '@/common/days/time-zones';
 import { buildInsert } from '@/common/powersync/write-builders';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import { computeCartTotals } from '@/common/rules/sales/cart-totals';
@@ -136,6 +137,20 @@ test('a drawer that the server refused meanwhile is not put back', async () => {
   await takeOver(beto);
   expect(await refused()).toHaveLength(1);
   await takeOverOffline(ana);
+  expect(await drawers()).toEqual([]);
+});
+
+test('a drawer that she left here days ago, and has closed at another desk, takes none of the new sales', async () => {
+  await takeOver(ana);
+  const drawer = await open(ana);
+  await takeOver(beto);
+  const { status } = await ana.call(`POST /cash-register-sessions/${drawer}/close`, { actualClosingBalance: 500 });
+  expect(status).toBe(201);
+
+  const later = Date.now() + 2 * DAY_MS;
+  vi.spyOn(Date, 'now').mockImplementation(() => later);
+  await takeOverOffline(ana);
+  vi.restoreAllMocks();
   expect(await drawers()).toEqual([]);
 });
 
