@@ -103,14 +103,20 @@ function isStillPaid({ store }: Bookkeeper, { id }: Rental): boolean {
   return !wasSold || lines.some(({ status }) => status !== 'CANCELLED');
 }
 
-/** The line names the locker until the sale is paid, and then its rental. */
-const isOnCredit = ({ store }: Bookkeeper, lockerId: string): boolean =>
+/** The line names the locker until the sale is paid, and then its rental. `before`: only by a sale that came before this one. */
+const isOnCredit = ({ store }: Bookkeeper, lockerId: string, before: string | null = null): boolean =>
   store.get(
     `SELECT 1 FROM sale_details d JOIN sales s ON s.id = d.sale_id
      WHERE d.item_reference_id = ? AND d.item_type = 'LOCKER_RENTAL' AND d.deleted_at IS NULL
-       AND s.status <> 'CANCELLED' AND s.payment_status <> 'paid' AND s.deleted_at IS NULL`,
+       AND s.status <> 'CANCELLED' AND s.payment_status <> 'paid' AND s.deleted_at IS NULL
+       AND (? IS NULL OR s.rowid < (SELECT rowid FROM sales WHERE id = ?))`,
     lockerId,
+    before,
+    before,
   ) !== undefined;
+
+/** With an end, the hold is that of somebody's cart. */
+const isKept = ({ status, reserved_until }: RowOf<typeof lockers>) => status === 'RESERVED' && reserved_until === null;
 
 const lockerRental: Reservation = {
   keep({ store, session }, { item_reference_id, cashier_user_id }) {
@@ -134,6 +140,8 @@ const lockerRental: Reservation = {
       return null;
     }
     if (locker.status === 'OCCUPIED') return `el casillero ${locker.number} ya está rentado`;
+    if (isKept(locker) && isOnCredit(keeper, locker.id, line.sale_id))
+      return `el casillero ${locker.number} ya está vendido a crédito`;
     const common = { gym_id: session.gymId, created_at: line.created_at };
     const rental = store.insert(lockerRentals, {
       ...common,
@@ -158,9 +166,7 @@ const lockerRental: Reservation = {
   release(keeper, line) {
     const { store } = keeper;
     const locker = store.find(lockers, line.item_reference_id ?? '');
-    // With an end, the hold is that of somebody's cart.
-    if (locker?.status === 'RESERVED' && locker.reserved_until === null && !isOnCredit(keeper, locker.id))
-      emptyLocker(keeper, locker.id);
+    if (locker && isKept(locker) && !isOnCredit(keeper, locker.id)) emptyLocker(keeper, locker.id);
     const rental = store.find(lockerRentals, line.item_reference_id ?? '');
     if (rental?.status !== 'ACTIVE') return;
     const { startDate, endDate } = detailsOf<LockerDetails>(line);

@@ -85,6 +85,9 @@ test('a sale on credit keeps its locker until it is paid or cancelled', async ()
   // Nobody holds it any more when the sales of two desks arrive.
   const [first, second] = [await sellWeek(other, { paid: 20 }), await sellWeek(other, { paid: 20 })];
   expect(await reserve(other)).toBe(409);
+  // Nor does one that was paid at once take it away, when it arrives after them.
+  await sellWeek(other);
+  expect([statusOf(other), rentalOf(other)]).toEqual(['RESERVED', undefined]);
   await manager.call(`POST /sales/${first}/cancel`, {});
   expect(await reserve(other)).toBe(409);
   await manager.call(`POST /sales/${second}/cancel`, {});

@@ -149,10 +149,13 @@ test('nobody pays for a class place that was taken back meanwhile', async () => 
   expect(await replica.writes()).toEqual([]);
 });
 
-test('nobody pays for a locker that another desk has rented meanwhile', async () => {
+test.each([
+  ['rented', 'OCCUPIED'],
+  ['sold on credit', 'RESERVED'],
+] as const)('nobody pays for a locker that another desk has %s meanwhile', async (_, status) => {
   const lockerData = { lockerId: 'l', lockerNumber: '7', period: 'WEEKLY', clientId: 'u-ana' } as const;
   const { screen, replica } = await openPanel([line({ itemType: 'LOCKER_RENTAL', lockerData })]);
-  await replica.sync({ lockers: [{ id: 'l', branch_id: 'b1', number: '7', size: 'SMALL', status: 'OCCUPIED' }] });
+  await replica.sync({ lockers: [{ id: 'l', branch_id: 'b1', number: '7', size: 'SMALL', status }] });
   await screen.getByRole('button', { name: 'Tarjeta' }).click();
   await screen.getByRole('button', { name: 'Completar Venta' }).click();
   await expect.element(screen.getByText('El casillero 7 ya no está disponible').first()).toBeVisible();

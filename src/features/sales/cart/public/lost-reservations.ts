@@ -57,8 +57,9 @@ async function cancelledAppointment(lines: Lines): Promise<string | null> {
   return line ? `«${line.name}» ya no se puede cobrar: la cita se canceló.` : null;
 }
 
-async function lostLocker(lines: Lines): Promise<string | null> {
-  const numbers = await lockersLostMeanwhile(lines.flatMap(({ lockerId }) => lockerId ?? []));
+async function lostLocker(lines: Lines, ownSaleId: string): Promise<string | null> {
+  const ids = lines.flatMap(({ lockerId }) => lockerId ?? []);
+  const numbers = await lockersLostMeanwhile(ids, ownSaleId === '');
   return numbers.length === 0 ? null : `El casillero ${numbers.join(', ')} ya no está disponible`;
 }
 
