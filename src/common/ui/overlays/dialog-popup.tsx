@@ -63,6 +63,19 @@ function startOf(popup: HTMLElement): HTMLElement {
   return field ?? document.getElementById(popup.getAttribute('aria-labelledby') ?? '') ?? popup;
 }
 
+type InitialFocus = Base.Popup.Props['initialFocus'];
+
+/** By dialog, where it wants its focus to begin. */
+const initialFocusByDialog = new WeakMap<Element, InitialFocus>();
+
+/** For a dialog that is given the focus before it took it by itself. */
+function beginningOf(dialog: HTMLElement): HTMLElement {
+  const initial = initialFocusByDialog.get(dialog);
+  const wanted = typeof initial === 'function' ? initial('') : initial;
+  const element = wanted && typeof wanted === 'object' && 'current' in wanted ? wanted.current : wanted;
+  return element instanceof HTMLElement ? element : startOf(dialog);
+}
+
 interface DialogPopupProps extends Base.Popup.Props {
   /** What the user left for a dialog that took no focus when it opened. */
   leftFrom?: RefObject<Element | null>;
@@ -70,7 +83,7 @@ interface DialogPopupProps extends Base.Popup.Props {
   returnsToField?: boolean | undefined;
 }
 
-export function DialogPopup({ ref, finalFocus, leftFrom, returnsToField, ...rest }: DialogPopupProps) {
+export function DialogPopup({ ref, initialFocus, finalFocus, leftFrom, returnsToField, ...rest }: DialogPopupProps) {
   const [{ heirs, findSuccessor, outerHeirs }] = useState(() => {
     const opener = openerOf(document.activeElement);
     const outer = opener?.closest('[role=dialog], [role=alertdialog]');
@@ -86,6 +99,9 @@ export function DialogPopup({ ref, finalFocus, leftFrom, returnsToField, ...rest
   useEffect(() => {
     if (popup.current) heirsByDialog.set(popup.current, [...heirs, ...outerHeirs]);
   }, [heirs, outerHeirs]);
+  useEffect(() => {
+    if (popup.current) initialFocusByDialog.set(popup.current, initialFocus);
+  }, [initialFocus]);
 
   const returnFocus = () => {
     const { activeElement, body } = document;
@@ -100,7 +116,7 @@ export function DialogPopup({ ref, finalFocus, leftFrom, returnsToField, ...rest
     const next =
       [leftFrom?.current, ...heirs].find(canTake) ??
       [findSuccessor(), ...outerHeirs].find(canTake) ??
-      (under ? startOf(under) : main);
+      (under ? beginningOf(under) : main);
     // The opener may be off by now, while what was confirmed is under way.
     if (next?.matches(':disabled')) focusWhenEnabled(next);
     if (!next?.matches('[tabindex="-1"]')) return next as HTMLElement | null;
@@ -127,8 +143,8 @@ export function DialogPopup({ ref, finalFocus, leftFrom, returnsToField, ...rest
     <Base.Popup
       {...(edits && beforeUse(edits.noteUse))}
       onKeyDownCapture={onKeyDownCapture}
-      initialFocus={() => popup.current && startOf(popup.current)}
       {...rest}
+      initialFocus={initialFocus ?? (() => popup.current && startOf(popup.current))}
       ref={refs}
       finalFocus={finalFocus ?? returnFocusOfClosed}
     />
