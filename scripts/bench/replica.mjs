@@ -158,8 +158,9 @@ async function measureOn(desk, gym) {
     figure({ name: 'local batch of 10 statements, p50', value: median(batches), unit: 'ms', atMost: 15 }),
     figure({ name: 'read of 1,000 rows, p50', value: median(reads), unit: 'ms', floor: median(directReads) }),
     figure({ name: 'queue drained, transactions a second', value: (UPLOADS / drained) * 1000, unit: '/s' }),
-    // 70 MB are Node's program, and 18 each of the replica's four threads, half of them SQLite's parsed schema. About 20 are
-    // free, but kept by the C library: the settings that return them make every read a third slower.
-    figure({ name: 'main process idle after the sync', value: memory, unit: 'MB', atMost: 250 }),
+    // 70 MB are Node's program, and 22 each of the replica's four threads: 8 for SQLite's parsed schema, 4 for Node's HTTP
+    // client, which the sync client's way of listening loads. About 20 are free, but kept by the C library: the settings that
+    // return them make every read a third slower.
+    figure({ name: 'main process idle after the sync', value: memory, unit: 'MB', atMost: 270 }),
   ];
 }

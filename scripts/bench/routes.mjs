@@ -53,7 +53,7 @@ export async function measure() {
     return [
       figure({ name: `first content of the slowest route, ${slowest[0]}`, value: slowest[1], unit: 'ms', atMost: 300 }),
       // What an idle desk needs (replica.mjs), and 30 MB for each of the window's two readers: half is their cache of the file.
-      figure({ name: 'main process after every route', value: residentKilobytes / 1024, unit: 'MB', atMost: 320 }),
+      figure({ name: 'main process after every route', value: residentKilobytes / 1024, unit: 'MB', atMost: 340 }),
       figure({ name: "window's heap after every route", value: usedSize / 2 ** 20, unit: 'MB', atMost: 150 }),
     ];
   } finally {
