@@ -3,6 +3,7 @@ import { DEMO_PASSWORD } from '../service/demo/essentials';
 import { drawerBody } from '../service/testing/request-bodies';
 import { signInAs } from '../service/testing/test-desk';
 import { openGym } from './gym';
+import { sellAndClose } from './sell-and-close';
 
 test('the next user starts on their own first page; the same user goes on where they were, also offline', async () => {
   const { goOffline, goOnline, goTo, page, signIn } = await openGym({ as: 'gerencia' });
@@ -68,10 +69,7 @@ test('who is back after a colleague, without internet, sells into their open dra
       await cashier.call('POST /cash-register-sessions/open', drawerBody(cashier, 123));
     },
   });
-  const { goTo, page, press, pressButton, rows, see, signIn, store, type } = gym;
-  const { name, barcode, sale_price } = store.get<{ name: string; barcode: string; sale_price: number }>(
-    'SELECT * FROM products WHERE barcode IS NOT NULL AND variant_group_id IS NULL AND current_stock > 5',
-  )!;
+  const { goTo, page, rows, signIn, store } = gym;
   const changeUser = async (from: string, account: string, to: string) => {
     await page.getByRole('button', { name: from }).click();
     await page.getByText('Cerrar sesión').click();
@@ -86,27 +84,12 @@ test('who is back after a colleague, without internet, sells into their open dra
   gym.goOffline();
   await changeUser('Diego', 'caja', 'Mariana');
   await goTo('#/sales');
-  await see('Corte Activo');
-  await gym.scan(barcode);
-  await page.getByLabel('Carrito').getByText(name).waitFor();
-  await press('Alt+c', 'Enter');
-  await page.locator('input:focus').waitFor();
-  await press('Enter', 'Enter');
-  await see('Venta Completada');
-  await press('Escape');
-  await goTo('#/day-sales');
-  await pressButton('Cerrar Corte');
-  await page.getByLabel('¿Cuánto efectivo hay en el cajón?').and(page.locator(':focus')).waitFor();
-  await type(String(123 + sale_price));
-  await press('Enter');
-  await see('La caja cuadra');
-  await pressButton('Cerrar corte');
-  await pressButton('Listo');
+  const { salePrice } = await sellAndClose(gym, 123);
 
   gym.goOnline();
   await changeUser('Mariana', 'caja', 'Mariana');
   await expect.poll(gym.unsent, { timeout: 30_000 }).toEqual({ waiting: 0, refused: 0 });
   expect(
     store.get('SELECT status, total_sales, discrepancy FROM cash_register_sessions WHERE opening_balance = 123'),
-  ).toEqual({ status: 'CLOSED', total_sales: sale_price, discrepancy: 0 });
+  ).toEqual({ status: 'CLOSED', total_sales: salePrice, discrepancy: 0 });
 }, 180_000);

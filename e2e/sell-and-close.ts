@@ -1,0 +1,26 @@
+import type { openGym } from './gym';
+
+/** Sells one product for cash at the till of the open drawer, counts the drawer without a difference and closes it. */
+export async function sellAndClose(gym: Awaited<ReturnType<typeof openGym>>, openingBalance: number) {
+  const { goTo, page, press, pressButton, scan, see, store, type } = gym;
+  const { name, barcode, sale_price } = store.get<{ name: string; barcode: string; sale_price: number }>(
+    'SELECT * FROM products WHERE barcode IS NOT NULL AND variant_group_id IS NULL AND current_stock > 5',
+  )!;
+  await see('Corte Activo');
+  await scan(barcode);
+  await page.getByLabel('Carrito').getByText(name).waitFor();
+  await press('Alt+c', 'Enter');
+  await page.locator('input:focus').waitFor();
+  await press('Enter', 'Enter');
+  await see('Venta Completada');
+  await press('Escape');
+  await goTo('#/day-sales');
+  await pressButton('Cerrar Corte');
+  await page.getByLabel('¿Cuánto efectivo hay en el cajón?').and(page.locator(':focus')).waitFor();
+  await type(String(openingBalance + sale_price));
+  await press('Enter');
+  await see('La caja cuadra');
+  await pressButton('Cerrar corte');
+  await pressButton('Listo');
+  return { salePrice: sale_price };
+}
