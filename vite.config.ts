@@ -3,15 +3,12 @@ import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 import { readSettingsFile } from './main/shell/files/edited-files.ts';
+import { packagesBesideTheBuilds } from './scripts/packages-beside-the-builds.mjs';
 
 const root = import.meta.dirname;
 const at = (...parts: string[]) => path.join(root, ...parts);
 
-// The sync client and SQLite load native code and threads by their own path, so they stay outside the bundles; the HTTP
-// client, so that both halves of the program share one.
-const notBundled = ['@powersync/node', 'better-sqlite3', 'undici'];
-
-const nodeProgram = (outDir: string, input: Record<string, string>, external = notBundled) => ({
+const nodeProgram = (outDir: string, input: Record<string, string>, external = packagesBesideTheBuilds) => ({
   consumer: 'server' as const,
   resolve: { noExternal: true as const, external, conditions: ['node', 'module', 'import', 'default'] },
   build: {
@@ -20,6 +17,7 @@ const nodeProgram = (outDir: string, input: Record<string, string>, external = n
     emptyOutDir: false,
     copyPublicDir: false,
     sourcemap: true,
+    license: { fileName: `${Object.keys(input)[0]}-licenses.md` },
     target: 'node24',
     minify: false,
     // All beside each other: the program finds its threads by their place next to the file that starts them.
@@ -63,6 +61,7 @@ export default defineConfig({
         outDir: at('dist'),
         target: 'chrome120',
         sourcemap: true,
+        license: { fileName: 'licenses.md' },
         chunkSizeWarningLimit: 2000,
         rollupOptions: { output: { codeSplitting: { groups: startChunks } } },
       },

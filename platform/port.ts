@@ -31,6 +31,8 @@ export interface ShellApp {
   userDataPath: string;
   /** The folder that holds the per-user folders of all programs. */
   readonly appDataPath: string;
+  /** For programs that outlive this one: the settings of this run would otherwise prevail over a corrected file. */
+  readonly ownEnvironment: NodeJS.ProcessEnv;
   /** False when another instance holds the lock of this user-data folder. */
   requestSingleInstanceLock(): Promise<boolean>;
   on<E extends keyof LifecycleEvents>(event: E, listener: (...args: LifecycleEvents[E]) => void): Unsubscribe;

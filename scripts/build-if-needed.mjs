@@ -17,8 +17,7 @@ function newestChange(entry) {
 /** @param {string[]} entries */
 const changesOf = (entries) => entries.map((entry) => newestChange(path.join(root, entry)));
 
-export function buildIfNeeded() {
-  if (Math.min(...changesOf(RESULTS)) > Math.max(...changesOf(SOURCES))) return;
+export function build() {
   console.log('Building…');
   const vite = path.join(root, 'node_modules/vite/bin/vite.js');
   const { status } = spawnSync(process.execPath, [vite, 'build', '--app', '--logLevel', 'warn'], {
@@ -26,4 +25,8 @@ export function buildIfNeeded() {
     stdio: 'inherit',
   });
   if (status !== 0) process.exit(status ?? 1);
+}
+
+export function buildIfNeeded() {
+  if (Math.min(...changesOf(RESULTS)) <= Math.max(...changesOf(SOURCES))) build();
 }

@@ -105,9 +105,21 @@ function prepareBrowserAndDisplay() {
     );
 }
 
+/** The Debian package of each command that `npm run package` calls. */
+const PACKAGING = { makensis: 'nsis', 'x86_64-w64-mingw32-gcc': 'gcc-mingw-w64-x86-64-win32' };
+
+function preparePackaging() {
+  const missing = Object.entries(PACKAGING).flatMap(([command, name]) => (isOnPath(command) ? [] : [name]));
+  if (missing.length > 0 && !installFromDebian(missing))
+    throw new PreparationError(
+      `The installer is made on Linux or macOS with ${Object.keys(PACKAGING).join(' and ')}. Install NSIS 3 and MinGW-w64.`,
+    );
+}
+
 try {
   preparePackages();
-  prepareBrowserAndDisplay();
+  if (process.env.npm_lifecycle_event === 'prepackage') preparePackaging();
+  else prepareBrowserAndDisplay();
 } catch (error) {
   if (!(error instanceof PreparationError)) throw error;
   console.error(error.message);

@@ -29,7 +29,9 @@ export class BrowserShellApp implements ShellApp {
   readonly isPackaged: boolean;
   readonly resourcesPath: string;
   readonly appDataPath = appDataFolder(process.platform, process.env, homedir());
+  readonly ownEnvironment = { ...process.env };
   userDataPath: string;
+  readonly #startCommand: readonly [file: string, ...args: string[]];
   readonly #events = new Events<LifecycleEvents>();
   readonly #closeWindows: () => Promise<void>;
   #lock: InstanceLock | null = null;
@@ -43,6 +45,11 @@ export class BrowserShellApp implements ShellApp {
     this.isPackaged = !existsSync(path.join(options.appRoot, 'vite.config.ts'));
     this.resourcesPath = path.join(options.appRoot, 'resources');
     this.userDataPath = path.join(this.appDataPath, options.name);
+    // The installation's starter tells why a start fails; a process without a console tells nobody.
+    const starter = path.join(options.appRoot, `${options.name}.exe`);
+    this.#startCommand = existsSync(starter)
+      ? [starter]
+      : [process.execPath, ...process.execArgv, ...process.argv.slice(1)];
     this.#closeWindows = closeWindows;
     watchWake(() => this.emit('wake-from-sleep'));
     // On Windows no signal ends a process in order: whoever started this one closes their channel instead.
@@ -84,10 +91,8 @@ export class BrowserShellApp implements ShellApp {
   #leave(code: number): void {
     if (this.#relaunches) {
       this.#lock?.release();
-      spawn(process.execPath, [...process.execArgv, ...process.argv.slice(1)], {
-        detached: true,
-        stdio: 'ignore',
-      }).unref();
+      const [file, ...args] = this.#startCommand;
+      spawn(file, args, { detached: true, stdio: 'ignore', env: this.ownEnvironment }).unref();
     }
     process.exit(code);
   }

@@ -39,11 +39,19 @@ export interface AppUpdaterOptions {
   version: string;
   /** Where the installer is kept until it runs. */
   folder: string;
-  /** The program that asks for administrator rights and runs the installer with them. */
+  /**
+   * The program that asks for administrator rights, runs the installer with them, and then starts this program again. It
+   * is told which process has to end first.
+   */
   elevator: string;
+  /** What the program that starts again finds in its environment. */
+  environment: NodeJS.ProcessEnv;
   mayDownload: () => boolean;
   events: AppUpdaterEvents;
 }
+
+/** The administrator's prompt shows this name. */
+const INSTALLER = 'Instalador de Nubo Desk.exe';
 
 async function isOffered(file: string, { size, sha512 }: Offer): Promise<boolean> {
   const found = await stat(file).catch(() => null);
@@ -83,9 +91,9 @@ async function download(offer: Offer, file: string, signal: AbortSignal, progres
 }
 
 export function createAppUpdater(options: AppUpdaterOptions): AppUpdater {
-  const { feed, version, elevator, mayDownload, events } = options;
+  const { feed, version, elevator, environment, mayDownload, events } = options;
   if (!isSafeAddress(feed)) throw new Error('KORVANE_UPDATE_FEED_BASE tiene que ser una dirección https');
-  const installer = path.join(options.folder, 'instalador.exe');
+  const installer = path.join(options.folder, INSTALLER);
   let live: LiveDownload | null = null;
   let ready: Offer | null = null;
 
@@ -119,7 +127,11 @@ export function createAppUpdater(options: AppUpdaterOptions): AppUpdater {
     async quitAndInstall() {
       // It may have lain here for days.
       if (!ready || !(await isOffered(installer, ready))) throw new Error('El instalador cambió desde que se descargó');
-      const child = spawn(elevator, [installer], { detached: true, stdio: 'ignore' });
+      const child = spawn(elevator, [installer, String(process.pid)], {
+        detached: true,
+        stdio: 'ignore',
+        env: environment,
+      });
       await new Promise((resolve, reject) => child.once('spawn', resolve).once('error', reject));
       child.unref();
     },

@@ -39,6 +39,7 @@ export function createDeskUpdater(
         version: app.version,
         folder: path.join(app.userDataPath, 'updates'),
         elevator: rutaDelElevador,
+        environment: app.ownEnvironment,
       }),
     versionActual: app.version,
     canal: process.env.KORVANE_UPDATE_CHANNEL,

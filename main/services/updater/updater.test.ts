@@ -72,7 +72,13 @@ async function installedDesk(deps: Partial<DeskUpdaterDeps> = {}) {
   const start = () =>
     new DeskUpdater({
       crearActualizador: async (options) =>
-        createAppUpdater({ ...options, version: '1.0.0', folder: path.join(folder, 'updates'), elevator }),
+        createAppUpdater({
+          ...options,
+          version: '1.0.0',
+          folder: path.join(folder, 'updates'),
+          elevator,
+          environment: {},
+        }),
       versionActual: '1.0.0',
       canal: undefined,
       feedBase: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
@@ -102,7 +108,7 @@ async function installedDesk(deps: Partial<DeskUpdaterDeps> = {}) {
     clock,
     updater,
     startAgain: start,
-    installerFile: path.join(folder, 'updates', 'instalador.exe'),
+    installerFile: path.join(folder, 'updates', 'Instalador de Nubo Desk.exe'),
     install: () => updater.instalar({ ventaEnCurso: false }),
     phase: async (fase: string) => vi.waitFor(() => expect(updater.estado().fase).toBe(fase)),
   };
@@ -203,7 +209,7 @@ test('a download that stands still is left alone for half an hour, then fetched 
   desk.clock.now += MINUTE;
   await desk.updater.comprobar();
   await desk.phase('lista');
-  expect(readdirSync(path.join(desk.folder, 'updates'))).toEqual(['instalador.exe']);
+  expect(readdirSync(path.join(desk.folder, 'updates'))).toEqual(['Instalador de Nubo Desk.exe']);
   expect(desk.log).toContain('La descarga de 1.1.0 no avanza: se cancela y se vuelve a pedir');
 });
 
