@@ -4,6 +4,7 @@ import { z } from 'zod';
 import { ActionError } from '../async/action-error';
 import { BrandMark } from '../brand-mark';
 import { usePendingUploadCount } from '../replica/use-pending-upload-count';
+import { lacksApiAddress } from '../rest/api-address';
 import { Button } from '../ui/controls/button';
 import { Alert } from '../ui/feedback/alert';
 import { Input } from '../ui/fields/input';
@@ -55,6 +56,11 @@ export function LoginPage() {
             </h1>
             <p className="text-secondary">Inicie sesión para acceder al sistema</p>
           </header>
+          {lacksApiAddress() && (
+            <Alert kind="danger" title="Falta la configuración del gimnasio">
+              Pon su archivo .env junto al instalador de Nubo Desk y ejecútalo de nuevo en este equipo.
+            </Alert>
+          )}
           {wasRefused && (
             <Alert title="Tu sesión se cerró">
               Alguien la cerró desde otro equipo, o cambió tu cuenta. Vuelve a entrar para seguir.

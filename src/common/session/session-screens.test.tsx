@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { createPortal } from 'react-dom';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { clearReplicaAdapter } from '../replica/adapter';
 import { renderScreen } from '../testing/render-screen';
@@ -58,6 +58,15 @@ test('the sign-in screen is filled in without a mouse and says what is wrong', a
     password: '123456',
     clientType: 'web',
   });
+});
+
+test('a program that was installed without settings says so before anybody signs in', async () => {
+  const screen = await show(<AuthGate>Aplicación</AuthGate>);
+  expect(screen.getByText('Falta la configuración del gimnasio').query()).toBeNull();
+  vi.stubGlobal('rawChannelBridge', {});
+  onTestFinished(() => void vi.unstubAllGlobals());
+  useAuthStore.setState({ wasRefused: true });
+  await expect.element(screen.getByText('Falta la configuración del gimnasio')).toBeVisible();
 });
 
 test('nothing can be typed while a stored session is being restored', async () => {
