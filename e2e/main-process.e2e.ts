@@ -1,18 +1,27 @@
 /** The built main process as the operating system sees it: its output, its data folder and its ports. */
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { cpSync, existsSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, mkdirSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { text } from 'node:stream/consumers';
 import { expect, onTestFinished, test } from 'vitest';
 import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import { hasDisplay, startVirtualDisplay } from '../scripts/display.mjs';
 import { interfacePage, joinWindow } from '../scripts/open-desk.mjs';
+import { openGym } from './gym';
 
 const root = path.resolve(import.meta.dirname, '..');
 
-/** Resolves once the window is open: the warning about the missing backend is logged right after that. */
-async function startProgram(appRoot: string) {
+/** The program without what only its development needs. */
+function install(): string {
+  const installation = temporaryFolder();
+  for (const name of ['dist', 'dist-main', 'package.json'])
+    cpSync(path.join(root, name), path.join(installation, name), { recursive: true });
+  symlinkSync(path.join(root, 'node_modules'), path.join(installation, 'node_modules'), 'junction');
+  return installation;
+}
+
+async function startProgram(appRoot: string, env: NodeJS.ProcessEnv = {}) {
   const userData = path.join(temporaryFolder(), 'data');
   const display = hasDisplay() ? null : await startVirtualDisplay();
   const child = spawn(process.execPath, [path.join(appRoot, 'dist-main/main.js')], {
@@ -22,6 +31,7 @@ async function startProgram(appRoot: string) {
       ...(display && { DISPLAY: display.name }),
       KORVANE_E2E: '1',
       KORVANE_USERDATA_DIR: userData,
+      ...env,
     },
   });
   const exited = once(child, 'exit');
@@ -33,14 +43,20 @@ async function startProgram(appRoot: string) {
     clearTimeout(timer);
     display?.stop();
   });
-  let log = '';
-  child.stderr.on('data', (chunk) => (log += chunk));
-  await expect.poll(() => log, { timeout: 30_000 }).toContain('PowerSync init deferred');
   return { child, userData };
 }
 
+/** Resolves once the window is open: the warning about the missing backend is logged right after that. */
+async function startWithoutGym(appRoot: string) {
+  const started = await startProgram(appRoot);
+  let log = '';
+  started.child.stderr.on('data', (chunk) => (log += chunk));
+  await expect.poll(() => log, { timeout: 30_000 }).toContain('PowerSync init deferred');
+  return started;
+}
+
 test('keeps answering after its output is closed', async () => {
-  const { child, userData } = await startProgram(root);
+  const { child, userData } = await startWithoutGym(root);
   const page = interfacePage(await joinWindow(userData));
   child.stdout.destroy();
   child.stderr.destroy();
@@ -51,14 +67,47 @@ test('keeps answering after its output is closed', async () => {
 });
 
 test('an installed build keeps its data folder private and opens no debugging port, even in test mode', async () => {
-  const installation = temporaryFolder();
-  for (const name of ['dist', 'dist-main', 'package.json'])
-    cpSync(path.join(root, name), path.join(installation, name), { recursive: true });
-  symlinkSync(path.join(root, 'node_modules'), path.join(installation, 'node_modules'), 'junction');
-  const { userData } = await startProgram(installation);
+  const { userData } = await startWithoutGym(install());
   expect(statSync(userData).mode & 0o777).toBe(0o700);
   expect(existsSync(path.join(userData, 'window', 'Default'))).toBe(true);
   expect(existsSync(path.join(userData, 'window', 'DevToolsActivePort'))).toBe(false);
+});
+
+test('what was sold in the project folder without internet goes up from the installed program, without a new sign-in', async () => {
+  const former = path.join(temporaryFolder(), 'own-service');
+  const gym = await openGym({ as: 'caja', members: 10, userData: former });
+  const { barcode, name } = gym.store.get<{ barcode: string; name: string }>(
+    'SELECT * FROM products WHERE barcode IS NOT NULL AND variant_group_id IS NULL AND current_stock > 5',
+  )!;
+  const sales = () => gym.store.get<{ count: number }>('SELECT COUNT(*) AS count FROM sales')!.count;
+  await gym.goTo('#/day-sales');
+  await gym.pressButton('Abrir Corte de Caja');
+  await gym.see('Balance Inicial');
+  await gym.type('500');
+  await gym.press('Enter');
+  await gym.see('Corte Activo');
+  await expect.poll(gym.unsent).toEqual({ waiting: 0, refused: 0 });
+  gym.goOffline();
+  const before = sales();
+  await gym.scan(barcode);
+  await gym.page.getByLabel('Carrito').getByText(name).waitFor();
+  await gym.press('Alt+c', 'Enter');
+  await gym.page.locator('input:focus').waitFor();
+  await gym.press('Enter', 'Enter');
+  await gym.see('Venta Completada');
+  await gym.desk.close();
+  expect(sales()).toBe(before);
+
+  const installation = install();
+  const resources = path.join(installation, 'resources');
+  mkdirSync(resources);
+  writeFileSync(path.join(resources, 'datos-anteriores.txt'), former);
+  const { apiAddress, address } = gym.service;
+  writeFileSync(path.join(resources, '.env'), `VITE_API_URL=${apiAddress}\nVITE_POWERSYNC_URL=${address}\n`);
+  gym.goOnline();
+  // A setting of development runs means nothing there.
+  await startProgram(installation, { VITE_DEV_SERVER_URL: 'http://127.0.0.1:9' });
+  await expect.poll(sales).toBe(before + 1);
 });
 
 test('without a usable data folder it ends with one sentence that names it', async () => {

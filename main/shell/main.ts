@@ -9,6 +9,7 @@ import { createBrowserShell } from '../../platform/browser/browser-shell';
 import { readDetours } from '../../platform/detours';
 import { isTestMode, loadEnvironmentFile, requireServerAddresses, UnusableSetting } from './environment';
 import { requireDataFolder, UnusableDataFolder } from './files/data-folder';
+import { takeOverFormerData } from './files/former-data';
 import { createMainWindow } from './main-window';
 
 const MAIN_DIST = import.meta.dirname;
@@ -30,13 +31,14 @@ process.on('uncaughtException', (error) => console.error('[Main] Excepción sin 
 
 async function start(): Promise<void> {
   requireServerAddresses(process.env);
-  requireDataFolder(app.userDataPath);
   if (!isTestMode() && !(await app.requestSingleInstanceLock())) {
     console.warn('[Main] Otra instancia ya está corriendo — cerrando esta.');
     app.exit(0);
     return;
   }
-  const developmentServer = process.env.VITE_DEV_SERVER_URL;
+  if (app.isPackaged) takeOverFormerData(app.resourcesPath, app.userDataPath);
+  requireDataFolder(app.userDataPath);
+  const developmentServer = app.isPackaged ? undefined : process.env.VITE_DEV_SERVER_URL;
   const detours = app.isPackaged ? {} : readDetours(process.env.KORVANE_DETOURS);
   const mainWindow = createMainWindow(shell, {
     mainFolder: MAIN_DIST,

@@ -40,6 +40,8 @@ export function createDaemonLauncher(context: Pick<AccessContext, 'app' | 'host'
   return {
     /** Rejects when there is nothing to run the daemon with. */
     async chooseCommand(retryCount: number): Promise<DaemonCommand> {
+      // Nobody at a computer without a reader should be told at each start to install Python.
+      if (!existsSync(folder)) throw new Error('El servicio de huellas no está instalado en este equipo.');
       const executableExists = existsSync(executablePath);
       const useExecutable = !isDev && executableExists;
       const facts = { isDev, executableExists, pythonPath: detectedPython ?? 'python' };

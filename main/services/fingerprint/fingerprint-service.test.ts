@@ -1,4 +1,4 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, rmdirSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
@@ -174,6 +174,13 @@ describe('a daemon of our own', () => {
     const { service, toasts } = await setUp({ running: false });
     await expect(service.start()).rejects.toThrow('Python no está disponible');
     expect(toasts()).toEqual([service.getStatus().error]);
+  });
+
+  test('that was never installed is not announced', async () => {
+    const { service, folder, toasts } = await setUp({ running: false });
+    rmdirSync(folder);
+    await expect(service.start()).rejects.toThrow('no está instalado');
+    expect(toasts()).toEqual([]);
   });
 
   test('that never gets ready stays ours until a restart kills it', async () => {

@@ -120,8 +120,11 @@ export function createAppUpdater(options: AppUpdaterOptions): AppUpdater {
       const offer = await fetchOffer(feed).catch((error: unknown) => {
         throw withNetName(error);
       });
-      if (compararVersiones(offer.version, version) <= 0) events.notAvailable();
-      else if (!live && mayDownload()) live = startDownload(offer);
+      if (compararVersiones(offer.version, version) <= 0) {
+        // What lies there is the installer of this version, or a part of it.
+        if (!live && !ready) await rm(options.folder, { recursive: true, force: true }).catch(() => {});
+        events.notAvailable();
+      } else if (!live && mayDownload()) live = startDownload(offer);
       return live;
     },
     async quitAndInstall() {

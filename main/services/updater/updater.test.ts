@@ -213,7 +213,7 @@ test('a download that stands still is left alone for half an hour, then fetched 
   expect(desk.log).toContain('La descarga de 1.1.0 no avanza: se cancela y se vuelve a pedir');
 });
 
-test('an installer that an earlier run fetched is not fetched again', async () => {
+test('an installer that an earlier run fetched is not fetched again, and deleted once it is of no use', async () => {
   const desk = await installedDesk();
   await desk.updater.comprobar();
   await desk.phase('lista');
@@ -222,6 +222,11 @@ test('an installer that an earlier run fetched is not fetched again', async () =
   await nextRun.comprobar();
   await vi.waitFor(() => expect(nextRun.estado().fase).toBe('lista'));
   expect(desk.feed.asked).toEqual(['/desk/stable/latest.yml']);
+
+  // Installed meanwhile.
+  desk.feed.manifest = manifestOf({ version: '1.0.0' });
+  await desk.startAgain().comprobar();
+  expect(existsSync(path.dirname(desk.installerFile))).toBe(false);
 });
 
 test('an installer that has gone is fetched again', async () => {

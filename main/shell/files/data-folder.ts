@@ -4,6 +4,9 @@ import path from 'node:path';
 import process from 'node:process';
 import { errorCode } from './durable-file';
 
+/** The local copy of the gym's data, with the changes that wait for their upload. */
+export const REPLICA_FILE = 'korvane.powersync.db';
+
 /** Its message tells the user all there is to know. */
 export class UnusableDataFolder extends Error {}
 
