@@ -4,12 +4,12 @@ import { z } from 'zod';
 import { ActionError } from '../async/action-error';
 import { BrandMark } from '../brand-mark';
 import { usePendingUploadCount } from '../replica/use-pending-upload-count';
-import { lacksApiAddress } from '../rest/api-address';
 import { Button } from '../ui/controls/button';
 import { Alert } from '../ui/feedback/alert';
 import { Input } from '../ui/fields/input';
 import { Form, FormField } from '../ui/forms/form';
 import { useZodForm } from '../ui/forms/use-zod-form';
+import { MissingSettings } from './missing-settings';
 import { PasswordInput } from './password-input';
 import { useAuthStore } from './session';
 
@@ -56,11 +56,7 @@ export function LoginPage() {
             </h1>
             <p className="text-secondary">Inicie sesión para acceder al sistema</p>
           </header>
-          {lacksApiAddress() && (
-            <Alert kind="danger" title="Falta la configuración del gimnasio">
-              Pon su archivo .env junto al instalador de Nubo Desk y ejecútalo de nuevo en este equipo.
-            </Alert>
-          )}
+          <MissingSettings />
           {wasRefused && (
             <Alert title="Tu sesión se cerró">
               Alguien la cerró desde otro equipo, o cambió tu cuenta. Vuelve a entrar para seguir.

@@ -3,6 +3,7 @@ import { LogIn } from 'lucide-react';
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
 import { ActionError } from '@/common/async/action-error';
+import { MissingSettings } from '@/common/session/missing-settings';
 import { PasswordInput } from '@/common/session/password-input';
 import { useAuth } from '@/common/session/use-auth';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -49,6 +50,7 @@ function SignIn({ isLoading, login }: Pick<ReturnType<typeof useAuth>, 'isLoadin
           </StepAction>
         }
       >
+        <MissingSettings />
         <div className="flex flex-col gap-1">
           <FormField control={control} name="email" id="onboarding-email" label="Email" mark="required">
             {(field) => (

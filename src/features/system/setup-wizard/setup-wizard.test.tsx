@@ -107,6 +107,8 @@ test('the station keeps a printer that is switched off, and is left only once it
   // Going back and forth keeps what was typed.
   await screen.getByRole('button', { name: 'Atrás' }).click();
   await expect.element(screen.getByLabelText('Email')).toBeVisible();
+  // This page names no server.
+  await expect.element(screen.getByText('Falta la configuración del gimnasio')).toBeVisible();
   useOnboardingStore.getState().goToStep('station');
   await expect.element(name).toHaveValue(' Recepción ');
   await screen.getByRole('button', { name: 'Continuar' }).click();

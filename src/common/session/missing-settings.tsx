@@ -1,0 +1,10 @@
+import { lacksApiAddress } from '../rest/api-address';
+import { Alert } from '../ui/feedback/alert';
+
+/** Stands wherever somebody signs in: without a server, that fails as if the internet were down. */
+export const MissingSettings = () =>
+  lacksApiAddress() && (
+    <Alert kind="danger" title="Falta la configuración del gimnasio">
+      Pon su archivo .env junto al instalador de Nubo Desk y ejecútalo de nuevo en este equipo.
+    </Alert>
+  );
