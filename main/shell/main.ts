@@ -36,7 +36,7 @@ async function start(): Promise<void> {
     app.exit(0);
     return;
   }
-  if (app.isPackaged) takeOverFormerData(app.resourcesPath, app.userDataPath);
+  if (app.isPackaged) await takeOverFormerData(app.resourcesPath, app.userDataPath);
   requireDataFolder(app.userDataPath);
   const developmentServer = app.isPackaged ? undefined : process.env.VITE_DEV_SERVER_URL;
   const detours = app.isPackaged ? {} : readDetours(process.env.KORVANE_DETOURS);

@@ -24,15 +24,13 @@ function put(folder: string, text: string): void {
 }
 const replicaIn = (folder: string) => fs.readFileSync(path.join(folder, REPLICA_FILE), 'utf8');
 const failToRename = (code: string) =>
-  vi.spyOn(fs, 'renameSync').mockImplementationOnce(() => {
-    throw Object.assign(new Error(), { code });
-  });
+  vi.spyOn(fs.promises, 'rename').mockRejectedValueOnce(Object.assign(new Error(), { code }));
 
-test.each(['one drive', 'another drive'])('data on %s move to the installed program, once', (place) => {
+test.each(['one drive', 'another drive'])('data on %s move to the installed program, once', async (place) => {
   // What a start without settings leaves.
   fs.mkdirSync(path.join(own, 'window'), { recursive: true });
   if (place === 'another drive') failToRename('EXDEV');
-  takeOverFormerData(home, own);
+  await takeOverFormerData(home, own);
   expect(replicaIn(own)).toBe('unsent sale');
   expect(fs.existsSync(path.join(own, 'window'))).toBe(true);
   expect(fs.existsSync(former)).toBe(false);
@@ -40,14 +38,14 @@ test.each(['one drive', 'another drive'])('data on %s move to the installed prog
 
   // "npm start" was used again in that folder.
   put(former, 'newer');
-  takeOverFormerData(home, own);
+  await takeOverFormerData(home, own);
   expect([replicaIn(own), replicaIn(former)]).toEqual(['unsent sale', 'newer']);
 });
 
-test('while the former program is open, the start says so and takes nothing', () => {
+test('while the former program is open, the start says so and takes nothing', async () => {
   failToRename('EPERM');
-  expect(() => takeOverFormerData(home, own)).toThrow(/own-service .*\(EPERM\)\. Cierra el Nubo Desk/);
+  await expect(takeOverFormerData(home, own)).rejects.toThrow(/own-service .*\(EPERM\)\. Cierra el Nubo Desk/);
   expect(replicaIn(former)).toBe('unsent sale');
-  takeOverFormerData(home, own);
+  await takeOverFormerData(home, own);
   expect(replicaIn(own)).toBe('unsent sale');
 });
