@@ -1,14 +1,5 @@
 /** The audit log: one JSON line per event, on the console and in a daily file, so that a technician can tell afterwards what happened at a door. */
-import {
-  closeSync,
-  createWriteStream,
-  fstatSync,
-  mkdirSync,
-  openSync,
-  renameSync,
-  rmSync,
-  type WriteStream,
-} from 'node:fs';
+import { closeSync, createWriteStream, fstatSync, mkdirSync, openSync, renameSync, type WriteStream } from 'node:fs';
 import { readdir, rm, stat } from 'node:fs/promises';
 import path from 'node:path';
 import { toDayString } from '@/common/days/calendar-days';
@@ -91,7 +82,6 @@ export function createAuditLog(userDataFolder: () => string | undefined, now: ()
     }
     if (isFull) {
       try {
-        rmSync(`${file}.1`, { force: true });
         renameSync(file, `${file}.1`);
       } catch {
         // The big file goes on being used.
