@@ -1,7 +1,7 @@
 /** The built main process as the operating system sees it: its output, its data folder and its ports. */
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { cpSync, existsSync, mkdirSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, mkdirSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { text } from 'node:stream/consumers';
 import { expect, onTestFinished, test } from 'vitest';
@@ -110,17 +110,31 @@ test('what was sold in the project folder without internet goes up from the inst
   await expect.poll(sales).toBe(before + 1);
 });
 
-test('without a usable data folder it ends with one sentence that names it', async () => {
-  const folder = path.join(temporaryFolder(), 'data');
-  writeFileSync(folder, '');
-  const child = spawn(process.execPath, [path.join(root, 'dist-main/main.js')], {
+/** What the program says when its start fails. */
+async function failedStart(appRoot: string, userData: string): Promise<string> {
+  const child = spawn(process.execPath, [path.join(appRoot, 'dist-main/main.js')], {
     cwd: temporaryFolder(),
-    env: { ...process.env, KORVANE_E2E: '1', KORVANE_USERDATA_DIR: folder },
+    env: { ...process.env, KORVANE_E2E: '1', KORVANE_USERDATA_DIR: userData },
   });
   onTestFinished(() => void child.kill());
   const exited = once(child, 'exit');
-  expect(await text(child.stderr)).toMatch(
+  const said = await text(child.stderr);
+  expect(await exited).toEqual([1, null]);
+  return said;
+}
+
+test('without a usable data folder it ends with one sentence that names it', async () => {
+  const folder = path.join(temporaryFolder(), 'data');
+  writeFileSync(folder, '');
+  expect(await failedStart(root, folder)).toMatch(
     /^\[Main\] FALLO EN EL ARRANQUE .*no puede escribir en la carpeta .*data \(EEXIST\)\.\n$/,
   );
-  expect(await exited).toEqual([1, null]);
+});
+
+test('an installation that lacks its interface opens no empty window', async () => {
+  const installation = install();
+  rmSync(path.join(installation, 'dist/index.html'));
+  expect(await failedStart(installation, path.join(temporaryFolder(), 'data'))).toMatch(
+    /^\[Main\] FALLO EN EL ARRANQUE .*ENOENT.*index\.html/,
+  );
 });

@@ -6,6 +6,9 @@ import type { Detours } from './detours';
 
 export type Unsubscribe = () => void;
 
+/** The program can't start on this computer. The message tells the user why, and what to do. */
+export class CannotStart extends Error {}
+
 /** An event whose default action a listener can call off. */
 export interface CancellableEvent {
   preventDefault(): void;

@@ -45,10 +45,12 @@ test('an environment variable counts more than the file, even an empty one', () 
 test.each(['api.example.com/api/v1', 'localhost:4600/api/v1', 'https:/'])(
   'the address "%s" is refused by name',
   (address) => {
-    expect(() => requireServerAddresses({ VITE_API_URL: address })).toThrow(/^VITE_API_URL debe empezar con https:/);
+    expect(() => requireServerAddresses({ VITE_API_URL: address }, 'C:\\.env')).toThrow(
+      /^VITE_API_URL debe empezar con https:.* C:\\\.env\.$/,
+    );
   },
 );
 
 test.each(['', 'http://127.0.0.1:4600/api/v1', 'https://sync.example.com'])('the address "%s" is taken', (address) => {
-  expect(() => requireServerAddresses({ VITE_POWERSYNC_URL: address })).not.toThrow();
+  expect(() => requireServerAddresses({ VITE_POWERSYNC_URL: address }, '.env')).not.toThrow();
 });

@@ -1,6 +1,7 @@
 /** Reads the installation's settings file and gives the settings that the main process needs. */
 import path from 'node:path';
 import process from 'node:process';
+import { CannotStart } from '../../platform/port';
 import { readSettingsFile } from './files/edited-files';
 
 /** Fills in only variables that the real environment doesn't set. */
@@ -12,16 +13,15 @@ export function loadEnvironmentFile(isPackaged: boolean, resourcesPath: string, 
   for (const [name, value] of Object.entries(settings ?? {})) process.env[name] ??= value;
 }
 
-export class UnusableSetting extends Error {}
-
-/** Without it, an address that lacks its "https://" would end the start with a stack trace. */
-export function requireServerAddresses(env: NodeJS.ProcessEnv): void {
+/**
+ * Without it, an address that lacks its "https://" would end the start with a stack trace.
+ * @param place where the user corrects it
+ */
+export function requireServerAddresses(env: NodeJS.ProcessEnv, place: string): void {
   for (const name of ['VITE_API_URL', 'VITE_POWERSYNC_URL']) {
     const address = env[name];
     if (address && !/^https?:$/.test(URL.parse(address)?.protocol ?? ''))
-      throw new UnusableSetting(
-        `${name} debe empezar con https://, y dice "${address}". Corrígela en el archivo .env.`,
-      );
+      throw new CannotStart(`${name} debe empezar con https://, y dice "${address}". Corrígela en ${place}.`);
   }
 }
 

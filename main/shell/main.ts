@@ -2,13 +2,14 @@
  * Entry of the main process. The browser behind the window needs the longest to start, so this file loads only what the
  * window needs; everything else loads while the browser starts.
  */
-import { readFileSync } from 'node:fs';
+import { accessSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import process from 'node:process';
 import { createBrowserShell } from '../../platform/browser/browser-shell';
 import { readDetours } from '../../platform/detours';
-import { isTestMode, loadEnvironmentFile, requireServerAddresses, UnusableSetting } from './environment';
-import { requireDataFolder, UnusableDataFolder } from './files/data-folder';
+import { CannotStart } from '../../platform/port';
+import { isTestMode, loadEnvironmentFile, requireServerAddresses } from './environment';
+import { requireDataFolder } from './files/data-folder';
 import { takeOverFormerData } from './files/former-data';
 import { createMainWindow } from './main-window';
 
@@ -30,7 +31,8 @@ process.on('unhandledRejection', (error) => console.error('[Main] Promesa rechaz
 process.on('uncaughtException', (error) => console.error('[Main] Excepción sin capturar:', error));
 
 async function start(): Promise<void> {
-  requireServerAddresses(process.env);
+  const settings = app.isPackaged ? `${path.join(app.resourcesPath, '.env')}, como administrador` : 'el archivo .env';
+  requireServerAddresses(process.env, settings);
   if (!isTestMode() && !(await app.requestSingleInstanceLock())) {
     console.warn('[Main] Otra instancia ya está corriendo — cerrando esta.');
     app.exit(0);
@@ -39,6 +41,8 @@ async function start(): Promise<void> {
   if (app.isPackaged) await takeOverFormerData(app.resourcesPath, app.userDataPath);
   requireDataFolder(app.userDataPath);
   const developmentServer = app.isPackaged ? undefined : process.env.VITE_DEV_SERVER_URL;
+  // Without it the window would stay empty.
+  if (!developmentServer) accessSync(path.join(RENDERER_DIST, 'index.html'));
   const detours = app.isPackaged ? {} : readDetours(process.env.KORVANE_DETOURS);
   const mainWindow = createMainWindow(shell, {
     mainFolder: MAIN_DIST,
@@ -60,7 +64,8 @@ async function start(): Promise<void> {
 }
 
 start().catch((error: unknown) => {
-  const reason = error instanceof UnusableDataFolder || error instanceof UnusableSetting ? error.message : error;
+  // The installed program's starter reads this line, and shows its reason.
+  const reason = error instanceof CannotStart ? error.message : error;
   console.error('[Main] FALLO EN EL ARRANQUE — la ventana no se creará:', reason);
   // Without a window nobody could end the program, and the single-instance lock would block the next launch.
   app.exit(1);

@@ -20,7 +20,7 @@ async function shutdownAndExit(
 
 /** Holds the first request to quit until the services are down. While an update installs, quitting is the installer's. */
 export function guardQuitting(
-  app: Pick<DesktopShell['app'], 'on' | 'exit'>,
+  app: Pick<DesktopShell['app'], 'on' | 'exit' | 'relaunch' | 'isPackaged'>,
   isInstalling: () => boolean,
   cleanupServices: () => Promise<void>,
 ): void {
@@ -31,5 +31,9 @@ export function guardQuitting(
     event.preventDefault();
     quitting = true;
     void shutdownAndExit(cleanupServices, (code) => app.exit(code));
+  });
+  // Started again while it still closes, it would turn the new start away and then end.
+  app.on('second-instance', () => {
+    if (quitting && app.isPackaged) app.relaunch();
   });
 }

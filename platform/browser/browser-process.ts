@@ -5,6 +5,7 @@ import path from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAnswerLimit } from '../answer-limit';
+import { CannotStart } from '../port';
 import { openSession, PipeClient, type Session } from './pipe-client';
 import { ANSWER_LIMIT_MS, NOT_ALLOWED } from './switches';
 
@@ -148,7 +149,7 @@ async function attempt(file: string, switches: readonly string[], limitMs: numbe
   const late = new Promise<'late'>((resolve) => (cancelLimit = afterAnswerLimit(limitMs, () => resolve('late'))));
   const winner = await Promise.race([pages.first, exited, late]).finally(() => cancelLimit());
   // Its window stays open: it tells the user the same.
-  if (winner === 'late') throw new Error(NOT_ALLOWED);
+  if (winner === 'late') throw new CannotStart(NOT_ALLOWED);
   if (winner === null || typeof winner === 'number') return { exitCode: winner, complaint };
   return {
     browser: {

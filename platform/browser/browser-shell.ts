@@ -2,7 +2,7 @@
 import { spawn } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import path from 'node:path';
-import { INTERFACE_ORIGIN, type AppWindowOptions, type DesktopShell, type MessageEvent } from '../port';
+import { CannotStart, INTERFACE_ORIGIN, type AppWindowOptions, type DesktopShell, type MessageEvent } from '../port';
 import { BrowserAppWindow, type WindowMessages } from './app-window';
 import { startBrowser, type RunningBrowser } from './browser-process';
 import { Events } from './events';
@@ -23,7 +23,9 @@ type Handler = (event: MessageEvent, ...args: any[]) => unknown;
 function browserFile(): string {
   const file = findBrowser();
   if (file) return file;
-  throw new Error('No se encontró Edge, Chrome ni Chromium en este equipo. Instala uno y abre Nubo Desk de nuevo.');
+  throw new CannotStart(
+    'No se encontró Edge, Chrome ni Chromium en este equipo. Instala uno y abre Nubo Desk de nuevo.',
+  );
 }
 
 export function createBrowserShell(options: AppOptions): DesktopShell {

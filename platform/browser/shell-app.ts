@@ -1,8 +1,10 @@
 /** The program as the operating system sees it: its folders, its one instance, its end. */
 import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { existsSync } from 'node:fs';
 import { homedir } from 'node:os';
 import path from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { LifecycleEvents, ShellApp, Unsubscribe } from '../port';
 import { Events, isCalledOff } from './events';
 import { lockAddress, takeInstanceLock, type InstanceLock } from './instance-lock';
@@ -84,17 +86,21 @@ export class BrowserShellApp implements ShellApp {
   exit(code: number): void {
     if (this.#isLeaving) return;
     this.#isLeaving = true;
-    setTimeout(() => this.#leave(code), WINDOW_LIMIT_MS);
-    void this.#closeWindows().finally(() => this.#leave(code));
+    void Promise.race([this.#closeWindows(), sleep(WINDOW_LIMIT_MS)]).finally(() => this.#leave(code));
   }
 
-  #leave(code: number): void {
-    if (this.#relaunches) {
-      this.#lock?.release();
+  async #leave(code: number): Promise<void> {
+    if (!this.#relaunches) process.exit(code);
+    this.#lock?.release();
+    try {
       const [file, ...args] = this.#startCommand;
-      spawn(file, args, { detached: true, stdio: 'ignore', env: this.ownEnvironment }).unref();
+      await once(spawn(file, args, { detached: true, stdio: 'ignore', env: this.ownEnvironment }), 'spawn');
+      process.exit(code);
+    } catch (error) {
+      // The starter that waits for this process shows it.
+      console.error('[Shell] El programa no pudo abrirse de nuevo:', error);
+      process.exit(1);
     }
-    process.exit(code);
   }
 
   relaunch(): void {

@@ -2,13 +2,11 @@
 import fs from 'node:fs';
 import path from 'node:path';
 import process from 'node:process';
+import { CannotStart } from '../../../platform/port';
 import { errorCode } from './durable-file';
 
 /** The local copy of the gym's data, with the changes that wait for their upload. */
 export const REPLICA_FILE = 'korvane.powersync.db';
-
-/** Its message tells the user all there is to know. */
-export class UnusableDataFolder extends Error {}
 
 /** Creates the folder where it is missing, and makes sure that files can be written in it. */
 export function requireDataFolder(folder: string): void {
@@ -18,8 +16,8 @@ export function requireDataFolder(folder: string): void {
     fs.mkdirSync(folder, { recursive: true, mode: 0o700 });
     fs.writeFileSync(trial, '');
   } catch (error) {
-    throw new UnusableDataFolder(
-      `Nubo Desk no puede escribir en la carpeta donde guarda los datos de este equipo: ${folder} (${errorCode(error)}).`,
+    throw new CannotStart(
+      `Nubo Desk no puede escribir en la carpeta donde guarda los datos de este equipo. Revisa sus permisos y el espacio del disco: ${folder} (${errorCode(error)}).`,
     );
   }
   // An antivirus may still be looking at it.

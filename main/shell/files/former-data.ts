@@ -2,7 +2,8 @@
 import { existsSync } from 'node:fs';
 import fs from 'node:fs/promises';
 import path from 'node:path';
-import { REPLICA_FILE, UnusableDataFolder } from './data-folder';
+import { CannotStart } from '../../../platform/port';
+import { REPLICA_FILE } from './data-folder';
 import { errorCode } from './durable-file';
 import { decodeText } from './edited-files';
 
@@ -48,7 +49,7 @@ export async function takeOverFormerData(resourcesPath: string, folder: string):
     await fs.mkdir(path.dirname(folder), { recursive: true });
     await move(former, folder);
   } catch (error) {
-    throw new UnusableDataFolder(
+    throw new CannotStart(
       `Los datos que este equipo guarda en ${former} no se pudieron traer (${errorCode(error)}). Cierra el Nubo Desk que se abrió desde esa carpeta y abre este de nuevo, o mueve tú la carpeta a ${folder}.`,
     );
   }
