@@ -73,9 +73,9 @@ test('an installed build keeps its data folder private and opens no debugging po
   expect(existsSync(path.join(userData, 'window', 'DevToolsActivePort'))).toBe(false);
 });
 
-test('what was sold in the project folder without internet goes up from the installed program, without a new sign-in', async () => {
-  const former = path.join(temporaryFolder(), 'own-service');
-  const gym = await openGym({ as: 'caja', members: 10, userData: former });
+test('what a former version sold without internet goes up from the installed program, without a new sign-in', async () => {
+  const userData = path.join(temporaryFolder(), 'data');
+  const gym = await openGym({ as: 'caja', members: 10, userData });
   const { barcode, name } = gym.store.get<{ barcode: string; name: string }>(
     'SELECT * FROM products WHERE barcode IS NOT NULL AND variant_group_id IS NULL AND current_stock > 5',
   )!;
@@ -101,12 +101,11 @@ test('what was sold in the project folder without internet goes up from the inst
   const installation = install();
   const resources = path.join(installation, 'resources');
   mkdirSync(resources);
-  writeFileSync(path.join(resources, 'datos-anteriores.txt'), former);
   const { apiAddress, address } = gym.service;
   writeFileSync(path.join(resources, '.env'), `VITE_API_URL=${apiAddress}\nVITE_POWERSYNC_URL=${address}\n`);
   gym.goOnline();
   // A setting of development runs means nothing there.
-  await startProgram(installation, { VITE_DEV_SERVER_URL: 'http://127.0.0.1:9' });
+  await startProgram(installation, { KORVANE_USERDATA_DIR: userData, VITE_DEV_SERVER_URL: 'http://127.0.0.1:9' });
   await expect.poll(sales).toBe(before + 1);
 });
 

@@ -9,7 +9,6 @@ import { oneAtATime } from '@/common/async/one-at-a-time';
 import { reportarFalloDeReplica } from '@/common/error-reporting/error-reporting';
 import type { UploadPass } from '@/common/powersync/upload-contract';
 import type { SqlRow, SqlStatement, SqlValue, SyncStatus, WriteResult } from '@main/bridge/types/db.types';
-import { REPLICA_FILE } from '../shell/files/data-folder';
 import { plainTextStore } from '../shell/files/plain-text-store';
 import { isNativeExtensionLoadFailure } from '../shell/network/native-extension-failure';
 import { createConnector } from './connector';
@@ -109,7 +108,7 @@ export class Replica {
   #isClosed = false;
 
   constructor({ folder, ...options }: ReplicaOptions) {
-    this.#file = path.join(folder, REPLICA_FILE);
+    this.#file = path.join(folder, 'korvane.powersync.db');
     this.#policy = iniciarPoliticaDeVersion({
       ...options,
       almacen: plainTextStore(path.join(folder, 'korvane.version-policy.json')),

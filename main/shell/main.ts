@@ -10,7 +10,6 @@ import { readDetours } from '../../platform/detours';
 import { CannotStart } from '../../platform/port';
 import { isTestMode, loadEnvironmentFile, requireServerAddresses } from './environment';
 import { requireDataFolder } from './files/data-folder';
-import { takeOverFormerData } from './files/former-data';
 import { createMainWindow } from './main-window';
 
 const MAIN_DIST = import.meta.dirname;
@@ -38,7 +37,6 @@ async function start(): Promise<void> {
     app.exit(0);
     return;
   }
-  if (app.isPackaged) await takeOverFormerData(app.resourcesPath, app.userDataPath);
   requireDataFolder(app.userDataPath);
   const developmentServer = app.isPackaged ? undefined : process.env.VITE_DEV_SERVER_URL;
   // Without it the window would stay empty.

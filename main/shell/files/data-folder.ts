@@ -5,9 +5,6 @@ import process from 'node:process';
 import { CannotStart } from '../../../platform/port';
 import { errorCode } from './durable-file';
 
-/** The local copy of the gym's data, with the changes that wait for their upload. */
-export const REPLICA_FILE = 'korvane.powersync.db';
-
 /** Creates the folder where it is missing, and makes sure that files can be written in it. */
 export function requireDataFolder(folder: string): void {
   const trial = path.join(folder, `prueba-${process.pid}.tmp`);
