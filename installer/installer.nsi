@@ -132,7 +132,8 @@ Function .onInit
   System::Call 'kernel32::CreateMutex(p 0, i 0, t "Global\${NAME} installer") p ?e'
   Pop $0
   ${If} $0 <> 0
-    MessageBox MB_ICONEXCLAMATION "Ya se está instalando ${NAME} en este equipo." /SD IDOK
+    MessageBox MB_ICONEXCLAMATION \
+      "El instalador de ${NAME} ya está abierto en este equipo, quizá en la sesión de otro usuario." /SD IDOK
     Abort
   ${EndIf}
 FunctionEnd
