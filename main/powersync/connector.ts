@@ -28,6 +28,8 @@ const withoutSlash = (address: string) => address.replace(/\/+$/, '');
 export interface Connector extends PowerSyncBackendConnector {
   invalidateCredentials(): void;
   readonly stuckUpload: StuckUpload | null;
+  /** The server takes nothing from this version, and something waits for it. */
+  readonly isHeldBack: boolean;
 }
 
 export function createConnector(options: ConnectorOptions): Connector {
@@ -36,6 +38,7 @@ export function createConnector(options: ConnectorOptions): Connector {
   const apiUrl = withoutSlash(options.apiUrl);
   const queue = watchForStuckUpload();
   let requestedAt = -Infinity;
+  let isHeldBack = false;
 
   function requestCredentialRefresh(reason: string): void {
     if (performance.now() - requestedAt < CREDENTIAL_REFRESH_THROTTLE_MS) return;
@@ -47,6 +50,9 @@ export function createConnector(options: ConnectorOptions): Connector {
   return {
     get stuckUpload() {
       return queue.current;
+    },
+    get isHeldBack() {
+      return isHeldBack;
     },
 
     async fetchCredentials() {
@@ -71,7 +77,11 @@ export function createConnector(options: ConnectorOptions): Connector {
         replicaId,
         signal: options.signal(),
         getToken,
-        versionVerdict: () => policy.esperarVeredictoDeVersion(),
+        async versionVerdict() {
+          const verdict = await policy.esperarVeredictoDeVersion();
+          isHeldBack = !verdict.puedeEscribir;
+          return verdict;
+        },
         async nextTransaction() {
           const transaction = await nextUpload(db, replicaId);
           return transaction && queue.tried(transaction);

@@ -125,6 +125,18 @@ test('other desks may know more while nobody is signed in or the line is down, u
   expect(isReplicaCurrent()).toBe(false);
 });
 
+test('changes of other desks count as missing while the server takes nothing from this version', async () => {
+  const service = await startTestService();
+  const clientPolicy = { minVersion: '1.0.0', nivel: 'bloquear-escrituras' };
+  service.set({ clientPolicy });
+  const desk = openTestDesk(service);
+  await desk.connect((await signInAs(service, 'manager')).token);
+  // With nothing to send, they come.
+  await soon(() => expect(isReplicaCurrent()).toBe(true));
+  await desk.write(insertSupplier('Aguas del Bajío'));
+  await soon(() => expect(isReplicaCurrent()).toBe(false));
+});
+
 test('another gym finds an empty replica; what the first had not sent stays as orphaned dead letters', async () => {
   const service = await startTestService();
   const desk = openTestDesk(service, { upload: uploadNothing });

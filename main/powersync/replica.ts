@@ -159,7 +159,7 @@ export class Replica {
 
   /**
    * Whether changes made at other desks are here. Not while nobody is signed in or there is no internet, and not before
-   * the first complete sync after that. Behind a stuck upload no rows come either.
+   * the first complete sync after that. Behind an upload that is stuck or held back no rows come either.
    */
   get isCurrent(): boolean {
     const now = this.#opened?.db.currentStatus;
@@ -167,7 +167,8 @@ export class Replica {
       now !== undefined &&
       now.connected &&
       now.lastSyncedAt?.getTime() !== this.#syncedBefore &&
-      !this.#connector.stuckUpload
+      !this.#connector.stuckUpload &&
+      !this.#connector.isHeldBack
     );
   }
 
