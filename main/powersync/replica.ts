@@ -47,6 +47,8 @@ export interface ReplicaOptions {
   upload: UploadPass;
   /** Asks every window for a new token. */
   requestToken: () => void;
+  /** Called when the server stops taking changes from this version. */
+  onUploadsPaused?: () => void;
 }
 
 export interface ReadOptions {

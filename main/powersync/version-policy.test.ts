@@ -31,11 +31,14 @@ const almacen = { leer: async () => stored, escribir: async (text: string) => vo
 const health = vi.fn<() => Promise<Response>>();
 const serves = (clientPolicy: PoliticaDelCliente) =>
   health.mockImplementation(async () => Response.json({ status: 'ok', clientPolicy }));
-const start = () => iniciarPoliticaDeVersion({ apiUrl: 'http://api', version: VERSION, almacen });
+const paused = vi.fn();
+const start = () =>
+  iniciarPoliticaDeVersion({ apiUrl: 'http://api', version: VERSION, almacen, onUploadsPaused: paused });
 
 beforeEach(() => {
   stored = null;
   health.mockReset();
+  paused.mockReset();
   vi.stubGlobal('fetch', health);
   vi.useFakeTimers();
 });
@@ -56,6 +59,22 @@ test('the last policy holds after a restart without network, from the first uplo
   serves({ minVersion: null, nivel: 'avisar' });
   await vi.advanceTimersByTimeAsync(10_000);
   expect((await restarted.refrescarPoliticaDeVersion()).puedeEscribir).toBe(true);
+});
+
+test('a pause of uploads is reported when it begins, not again after a restart', async () => {
+  serves({ minVersion: '2.0.0', nivel: 'avisar' });
+  const policy = start();
+  const reportsAfter = async (nivel: string) => {
+    serves({ minVersion: '2.0.0', nivel });
+    await vi.advanceTimersByTimeAsync(120_000);
+    return paused.mock.calls.length;
+  };
+  expect(await reportsAfter('avisar')).toBe(0);
+  expect(await reportsAfter('bloquear-escrituras')).toBe(1);
+  expect(await reportsAfter('bloquear-todo')).toBe(1);
+  policy.stop();
+  start();
+  expect(await reportsAfter('bloquear-todo')).toBe(1);
 });
 
 test('the service is asked once a minute at most, sooner only after a failure', async () => {

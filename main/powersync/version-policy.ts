@@ -89,6 +89,8 @@ export interface VersionPolicyOptions {
   apiUrl: string;
   version: string;
   almacen: PlainTextStore;
+  /** Called when the server stops taking changes from this version. */
+  onUploadsPaused?: () => void;
   intervaloMs?: number;
 }
 
@@ -96,6 +98,7 @@ export function iniciarPoliticaDeVersion({
   apiUrl,
   version,
   almacen,
+  onUploadsPaused,
   intervaloMs = POLL_MS,
 }: VersionPolicyOptions): VersionPolicy {
   let politica: PoliticaDelCliente | null = null;
@@ -125,7 +128,9 @@ export function iniciarPoliticaDeVersion({
     timedOutAt = answer.corte ? now : -Infinity;
     nextFetchAt = now + (answer.politica ? PAUSE_MS : FAILURE_PAUSE_MS);
     if (answer.politica) {
+      const couldWrite = veredictoActual().puedeEscribir;
       politica = answer.politica;
+      if (couldWrite && !veredictoActual().puedeEscribir) onUploadsPaused?.();
       fetchedAt = now;
       void almacen.escribir(JSON.stringify({ politica, consultadaEn: Date.now() }));
     }

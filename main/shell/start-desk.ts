@@ -157,6 +157,8 @@ export async function startDesk(shell: DesktopShell, mainWindow: MainWindow, det
         requestToken: () => {
           for (const window of shell.windows()) window.send('db:powersync:refresh-token-request');
         },
+        // Whoever can't work until the update is here doesn't wait hours for the next regular check.
+        onUploadsPaused: () => void (isTestMode() || updater.comprobar()),
       });
     } catch (error) {
       console.error('[Main] Error initializing PowerSync:', error);
