@@ -247,8 +247,10 @@ export function createSessionFlow(
   }
 
   async function endRefused(): Promise<void> {
+    // After a sign-out the last requests of the page are refused too, which is nobody's doing.
+    const wasRefused = get().isAuthenticated || get().wasRefused;
     const told = logout();
-    set({ wasRefused: true });
+    set({ wasRefused });
     await told;
   }
 

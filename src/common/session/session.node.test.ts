@@ -263,6 +263,8 @@ test('a session that was closed elsewhere ends at its next renewal; one that is 
   await expired.renewal.refreshNow();
   expect(expired.state().isAuthenticated).toBe(true);
   await expired.state().logout();
+  // A page that was still open.
+  await expect(expired.createApiClient('/suppliers').get('')).rejects.toMatchObject({ status: 401 });
   expect(expired.state()).toMatchObject({ isAuthenticated: false, wasRefused: false });
 });
 
