@@ -7,6 +7,10 @@ export const DEAD_LETTER_TABLE = 'upload_dead_letters';
 export const UNSENT_MESSAGE =
   'La base de esta computadora se rehízo antes de enviar este cambio. Reinténtalo para enviarlo.';
 
+/** Of a new person, whose password begins with a setting that is no part of the program. */
+export const NO_PASSWORD_PREFIX_MESSAGE =
+  'A la configuración de este equipo (.env) le falta KORVANE_NEW_USER_PASSWORD_PREFIX. Cuando la tenga, abre Nubo Desk de nuevo y reintenta.';
+
 /** A table or column name taken from a dead letter, once it is nothing but a name. */
 export function safeSqlIdentifier(name: string): string {
   if (!/^\w+$/.test(name)) throw new Error(`Identificador SQL inválido en dead-letter: "${name}"`);

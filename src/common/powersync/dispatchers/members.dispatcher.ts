@@ -3,6 +3,7 @@ import { members } from '@main/powersync/tables/members.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import { restHandlers } from '../base.dispatcher';
 import { withWholeGroup } from '../column-groups';
+import { NO_PASSWORD_PREFIX_MESSAGE } from '../dead-letters';
 import { foldedUsersOpOf } from '../member-folding';
 import { buildPatchBody, changeRules, newRowRules, toRequestBody, type RequestBody } from '../request-body';
 import type { UploadOp } from '../upload-contract';
@@ -84,10 +85,7 @@ const usersDispatcher = dispatcherFor(users, {
   ...restHandlers(users, '/users'),
   PUT: async (op, deps) => {
     // Without the secret part anyone who knows the id could sign in as this person.
-    if (!deps.newUserPasswordPrefix)
-      throw new DispatcherTerminalError(
-        `[PowerSync dispatcher] PUT on USERS/${op.id}: esta instalación no tiene configurada la contraseña provisional de las personas nuevas`,
-      );
+    if (!deps.newUserPasswordPrefix) throw new DispatcherTerminalError(NO_PASSWORD_PREFIX_MESSAGE);
     const body = {
       ...toRequestBody(requireOpData(op), personRules),
       id: op.id,

@@ -3,6 +3,7 @@ import { LogIn } from 'lucide-react';
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
 import { ActionError } from '@/common/async/action-error';
+import { readApiAddress } from '@/common/rest/api-address';
 import { MissingSettings } from '@/common/session/missing-settings';
 import { PasswordInput } from '@/common/session/password-input';
 import { useAuth } from '@/common/session/use-auth';
@@ -60,7 +61,13 @@ function SignIn({ isLoading, login }: Pick<ReturnType<typeof useAuth>, 'isLoadin
           <FormField control={control} name="password" id="onboarding-password" label="Contraseña" mark="required">
             {(field) => <PasswordInput {...field} autoComplete="current-password" placeholder="Tu contraseña" />}
           </FormField>
-          {failure && <Alert kind="danger">{failure}</Alert>}
+          {failure && (
+            <>
+              <Alert kind="danger">{failure}</Alert>
+              {/* On a new computer the address itself may be wrong. */}
+              <p className="text-sm text-secondary">Servidor: {new URL(readApiAddress()).host}</p>
+            </>
+          )}
         </div>
       </WizardStepCard>
     </Form>

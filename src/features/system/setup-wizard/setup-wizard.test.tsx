@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { useAuthStore } from '@/common/session/session';
 import { renderScreen } from '@/common/testing/render-screen';
 import { errorResult, okResult } from '@main/bridge/envelope';
 import type { OnboardingPatch, OnboardingState, OnboardingStep } from '@main/bridge/types/onboarding.types';
@@ -117,6 +118,17 @@ test('the station keeps a printer that is switched off, and is left only once it
   await expect.element(screen.getByRole('heading', { level: 1 })).toHaveTextContent('Terminal');
   const saved = { workstationName: 'Recepción', printerName: 'POS-58', autoPrintTicket: true };
   expect(updateConfig.mock.calls).toEqual([[saved], [saved]]);
+});
+
+test('a sign-in that fails names the server, whose address may be wrong on a new computer', async () => {
+  startAt('account');
+  vi.spyOn(window, 'fetch').mockRejectedValue(new TypeError('fetch failed'));
+  await useAuthStore.getState().checkExistingSession();
+  const screen = await openProgram();
+  await screen.getByLabelText('Email').fill('ana@gym.test');
+  await screen.getByLabelText('Contraseña', { exact: true }).fill('secreta');
+  await screen.getByRole('button', { name: 'Iniciar sesión' }).click();
+  await expect.element(screen.getByText('Servidor: 127.0.0.1:4600')).toBeVisible();
 });
 
 test('a name that was typed in an earlier run of the wizard does not replace the stored one', async () => {

@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
 import { UNSENT_MESSAGE } from '@/common/powersync/dead-letters';
+import peopleDispatchers from '@/common/powersync/dispatchers/members.dispatcher';
+import type { UploadOp } from '@/common/powersync/upload-contract';
+import type { DispatcherDeps } from '@/common/powersync/upload-dispatcher';
 import { describeDeadLetter, type RefusedChange } from './describe-dead-letter';
 import { adviceOnOrder } from './needed-creation';
 import type { DeadLetter } from './replay-dead-letter';
@@ -51,6 +54,20 @@ test.each([
 
 test('a change that a replaced replica had not sent counts as refused by nobody', () =>
   expect(describe({ statusCode: 0, errorMessage: UNSENT_MESSAGE }).reason).toBe(UNSENT_MESSAGE));
+
+test('a new person who lacks a setting of this computer says which', async () => {
+  const op: UploadOp = { op: 'PUT', table: 'USERS', id: 'u', opData: { name: 'Ana' }, clientId: 1 };
+  const deps = { newUserPasswordPrefix: '' } as DispatcherDeps;
+  const refusal: Error = await peopleDispatchers
+    .find(({ table }) => table === 'USERS')!
+    .handle(op, deps)
+    .then(
+      () => expect.unreachable(),
+      (error) => error,
+    );
+  const { reason } = describe({ tableName: 'USERS', statusCode: 0, errorMessage: refusal.message });
+  expect(reason).toContain('KORVANE_NEW_USER_PASSWORD_PREFIX');
+});
 
 test.each([403, 404, 409])('nobody is told to discard a paid sale that was refused with %i', (statusCode) => {
   const payment = (op: string) => JSON.stringify([{ table: 'sale_payments', op, id: 'p', opData: null }]);

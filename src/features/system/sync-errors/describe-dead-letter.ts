@@ -1,5 +1,5 @@
 /** Turns a refused upload into texts that a receptionist can act on. */
-import { UNSENT_MESSAGE } from '@/common/powersync/dead-letters';
+import { NO_PASSWORD_PREFIX_MESSAGE, UNSENT_MESSAGE } from '@/common/powersync/dead-letters';
 import { readableOps } from './use-dead-letters';
 
 const SOCIOS = 'Socios';
@@ -58,6 +58,9 @@ const DEAD_LETTER_OP_VERBS: Readonly<Record<string, string>> = {
 
 /** "[PowerSync dispatcher] POST https://… → 409: body", as the uploader words a refusal of the server. */
 const DISPATCHER_ERROR_PATTERN = /^\s*(?:\[[^\]]*\]\s+)?([A-Z]+)\s+(\S+)\s*(?:→|->)\s*\d{3}\s*:\s*([\s\S]*)$/;
+
+/** The program's own reasons, for a change that never reached the server. */
+const OWN_MESSAGES = [UNSENT_MESSAGE, NO_PASSWORD_PREFIX_MESSAGE];
 
 /** A longer text isn't a sentence for the user. */
 const PLAIN_MESSAGE_MAX = 300;
@@ -155,7 +158,7 @@ export function describeDeadLetter(change: RefusedChange): DeadLetterDescription
   const parsed = parseJson(body);
   return {
     title: `No se pudo ${verb} ${noun}`,
-    reason: raw === UNSENT_MESSAGE ? raw : serverMessageFromBody(body) || syncRejectionReason(statusCode),
+    reason: OWN_MESSAGES.includes(raw) ? raw : serverMessageFromBody(body) || syncRejectionReason(statusCode),
     hint: syncRejectionAdvice(change),
     area,
     technical: {
