@@ -5,6 +5,7 @@ import { renderScreen } from '@/common/testing/render-screen';
 import { openTestReplica } from '@/common/testing/test-replica';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
+import { beginCharge, endCharge } from '@/features/sales/cart/public/charge-lock';
 import { errorResult, okResult } from '@main/bridge/envelope';
 import type { NivelDePolitica, VeredictoDeVersion } from '@main/bridge/types/db.types';
 import type { EstadoDeActualizacion, ResultadoDeInstalacion } from '@main/bridge/types/system.types';
@@ -117,6 +118,12 @@ test('an update waits for the sale to end, and a postponed one for the next vers
   await expect.element(screen.getByText('Cobra o vacía la venta en curso para instalarla.')).toBeVisible();
   // A visit that nobody paid in time is hidden from the cashier, who couldn't remove it.
   usePosCartStore.setState({ items: [{ id: 'visit-1741540000000' } as CartItem] });
+  await expect.element(screen.getByRole('button', { name: 'Instalar y reiniciar' })).toBeEnabled();
+  // The lines have left the cart, but its folio and its change aren't shown yet.
+  beginCharge();
+  onTestFinished(endCharge);
+  await expect.element(screen.getByRole('button', { name: 'Instalar y reiniciar' })).toBeDisabled();
+  endCharge();
   await expect.element(screen.getByRole('button', { name: 'Instalar y reiniciar' })).toBeEnabled();
   await screen.getByRole('button', { name: 'Más tarde' }).click();
   expect(screen.getByText(/1\.0\.1/).query()).toBeNull();

@@ -2,6 +2,7 @@
 import { useIsMutating, useMutation, useQuery } from '@tanstack/react-query';
 import { isDesktopApp } from '@/common/desktop-app';
 import { downloadPage } from '@/common/download-page';
+import { useChargeInProgress } from '@/features/sales/cart/public/use-charge-runner';
 import { useVisibleLines } from '@/features/sales/cart/public/visible-lines';
 import type { ResultadoDeInstalacion } from '@main/bridge/types/system.types';
 
@@ -45,9 +46,12 @@ export function useDeskUpdate() {
     networkMode: 'always',
     retry: false,
   });
+  const hasLines = useVisibleLines().length > 0;
+  // A charge empties the cart before the cashier has seen the change and the ticket has its folio.
+  const isCharging = useChargeInProgress();
   return {
     estado,
-    ventaEnCurso: useVisibleLines().length > 0,
+    ventaEnCurso: hasLines || isCharging,
     /** Why it isn't installed; null when the program is about to close for it. */
     instalar: (params: { ventaEnCurso: boolean }): Promise<string | null> =>
       mutateAsync(params).then(installRefusalText, (error: Error) => error.message || INSTALL_FAILED),
