@@ -2,8 +2,10 @@
 import { createHash } from 'node:crypto';
 import { connect, createServer } from 'node:net';
 import path from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 
 const ANSWER_LIMIT_MS = 2000;
+const ENDING_LIMIT_MS = 5000;
 
 /** A pipe name on Windows, an abstract socket elsewhere: neither leaves a file behind that could block the next start. */
 export function lockAddress(userDataPath: string, platform: NodeJS.Platform): string {
@@ -17,8 +19,8 @@ export interface InstanceLock {
   release(): void;
 }
 
-/** Null when another instance holds the lock; that one hears of this launch through its `onSecondInstance`. */
-export function takeInstanceLock(address: string, onSecondInstance: () => void): Promise<InstanceLock | null> {
+/** The lock; or null when another instance holds it, which then hears of this launch; or that its holder is just ending. */
+function tryToTake(address: string, onSecondInstance: () => void): Promise<InstanceLock | null | 'ending'> {
   return new Promise((resolve, reject) => {
     const server = createServer((socket) => {
       socket.on('error', () => {});
@@ -33,12 +35,23 @@ export function takeInstanceLock(address: string, onSecondInstance: () => void):
       if (error.code !== 'EADDRINUSE' && error.code !== 'EACCES') return reject(error);
       const socket = connect(address);
       const done = () => {
-        socket.destroy();
         resolve(null);
+        socket.destroy();
       };
       // Waiting for the answer makes sure that the other one has heard before this process ends.
-      socket.setTimeout(ANSWER_LIMIT_MS, done).once('data', done).once('error', done);
+      socket.setTimeout(ANSWER_LIMIT_MS, done).once('data', done);
+      socket.on('error', () => {}).once('close', () => resolve('ending'));
     });
     server.listen(address);
   });
+}
+
+/** Null when another instance holds the lock; that one hears of this launch through its `onSecondInstance`. */
+export async function takeInstanceLock(address: string, onSecondInstance: () => void): Promise<InstanceLock | null> {
+  // A process that ends keeps the address for a moment, but opens no window any more.
+  for (const end = Date.now() + ENDING_LIMIT_MS; Date.now() < end; await sleep(50)) {
+    const lock = await tryToTake(address, onSecondInstance);
+    if (lock !== 'ending') return lock;
+  }
+  return null;
 }
