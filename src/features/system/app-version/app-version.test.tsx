@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { makeRolePreview } from '@/common/access/session-access';
+import { useAuthStore } from '@/common/session/session';
 import { renderScreen } from '@/common/testing/render-screen';
 import { openTestReplica } from '@/common/testing/test-replica';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
@@ -100,6 +102,17 @@ test('a notice that was closed comes back with another text; paused uploads can 
   await readAgain();
   await expect.element(screen.getByRole('alert').getByText('Aviso de bloquear-escrituras')).toBeVisible();
   expect(close.query()).toBeNull();
+});
+
+test('installing from the block ends a role preview, which would refuse it and can’t be left behind the block', async () => {
+  verdict = judged('bloquear-todo');
+  status = { fase: 'lista', version: '1.0.1', porcentaje: 100 };
+  installUpdate.mockImplementation(async () => okResult({ ok: useAuthStore.getState().preview === null }));
+  const { screen } = await open(<VersionGateBanner />);
+  useAuthStore.setState({ isAuthenticated: true, preview: makeRolePreview(null, 'Cajero', {}) });
+  onTestFinished(() => void useAuthStore.setState({ isAuthenticated: false, preview: null }));
+  await screen.getByRole('button', { name: 'Instalar la versión 1.0.1' }).click();
+  await vi.waitFor(async () => expect(await installUpdate.mock.results[0]?.value).toEqual(okResult({ ok: true })));
 });
 
 test('a browser is only asked to load the page again', async () => {

@@ -2,6 +2,7 @@
 import { useState } from 'react';
 import { isDesktopApp } from '@/common/desktop-app';
 import { useSyncStatus } from '@/common/replica/use-sync-status';
+import { useAuthStore } from '@/common/session/session';
 import { useDeskUpdate } from '../use-desk-update';
 import { VersionGateNotice } from '../version-gate-notice';
 
@@ -14,6 +15,8 @@ export function VersionGateBanner() {
 
   const install = async () => {
     setFallo(null);
+    // The block hides the way out of a role preview, which would refuse the installation.
+    useAuthStore.getState().stopPreview();
     // Behind a block no sale can be finished: the cart is kept and opens again after the update.
     setFallo(await instalar({ ventaEnCurso: false }));
   };
