@@ -153,8 +153,12 @@ test('the dialog stays while the program gets ready to close, and says what went
   await screen.getByRole('button', { name: 'Instalar y reiniciar' }).click();
   const dialog = screen.getByRole('alertdialog');
   await expect.element(dialog.getByText('Lo que no hayas guardado se pierde.')).toBeVisible();
-  await dialog.getByRole('button', { name: 'Instalar y reiniciar' }).click();
+  const confirm = dialog.getByRole('button', { name: 'Instalar y reiniciar' }).element() as HTMLButtonElement;
+  confirm.click();
+  confirm.click();
   await expect.element(dialog.getByRole('button', { name: 'Cerrando Nubo Desk…' })).toBeDisabled();
+  // The closing program answers a second request at once, which would end the dialog.
+  expect(installUpdate).toHaveBeenCalledOnce();
   await expect.element(dialog.getByRole('button', { name: 'Cancelar' })).toBeDisabled();
   await userEvent.keyboard('{Escape}');
   await expect.element(dialog).toBeVisible();

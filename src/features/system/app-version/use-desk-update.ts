@@ -15,6 +15,12 @@ async function install(params: { ventaEnCurso: boolean }): Promise<ResultadoDeIn
   return answer.data;
 }
 
+let underWay: Promise<ResultadoDeInstalacion> | null = null;
+
+/** A second press waits with the first: the program answers it at once, and the till would open again while all closes. */
+const installOnce = (params: { ventaEnCurso: boolean }): Promise<ResultadoDeInstalacion> =>
+  (underWay ??= install(params).finally(() => (underWay = null)));
+
 /** Why the main process did not install; null when it does. */
 function installRefusalText(answer: ResultadoDeInstalacion): string | null {
   if (answer.ok) return null;
@@ -42,7 +48,7 @@ export function useDeskUpdate() {
   });
   const { mutateAsync } = useMutation({
     mutationKey: INSTALL_KEY,
-    mutationFn: install,
+    mutationFn: installOnce,
     networkMode: 'always',
     retry: false,
   });
