@@ -21,6 +21,8 @@ export interface MainWindowOptions {
   /** Where the page finds the REST API: the interface and the main process take it from this one source. */
   apiAddress: string | undefined;
   /** Where signed uploads and downloads go, when that is another origin than the API's. */
+  /** Without it the gym's data never come, and the interface says why. */
+  hasSyncAddress: boolean;
   storageAddresses: readonly string[];
   detours: Detours;
   /** Address of the product's download page, which the interface names where it can't update by itself. */
@@ -49,6 +51,7 @@ export function createMainWindow(shell: DesktopShell, options: MainWindowOptions
     bridgeArguments: [`${WINDOW_MATERIAL_ARGUMENT}ninguno`],
     pageConstants: {
       ...(apiAddress && { 'nubo-api': apiAddress }),
+      ...(!options.hasSyncAddress && { 'nubo-lacks-sync': 'true' }),
       ...(downloadPage && { 'nubo-download-page': downloadPage }),
       ...(options.providerPortal && { 'nubo-provider-portal': options.providerPortal }),
       ...(options.memberApp && { 'nubo-member-app': options.memberApp }),

@@ -47,6 +47,7 @@ async function start(): Promise<void> {
     publicFolder: developmentServer ? path.join(APP_ROOT, 'public') : RENDERER_DIST,
     source: developmentServer ? { address: developmentServer } : { folder: RENDERER_DIST },
     apiAddress: process.env.VITE_API_URL,
+    hasSyncAddress: Boolean(process.env.VITE_POWERSYNC_URL),
     storageAddresses: (process.env.KORVANE_STORAGE_ORIGINS ?? '').split(',').filter((origin) => URL.canParse(origin)),
     detours,
     downloadPage: process.env.KORVANE_DOWNLOAD_PAGE,

@@ -60,14 +60,27 @@ test('the sign-in screen is filled in without a mouse and says what is wrong', a
   });
 });
 
-test('a program that was installed without settings says so before anybody signs in', async () => {
-  const screen = await show(<AuthGate>Aplicación</AuthGate>);
-  expect(screen.getByText('Falta la configuración del gimnasio').query()).toBeNull();
-  vi.stubGlobal('rawChannelBridge', {});
-  onTestFinished(() => void vi.unstubAllGlobals());
-  useAuthStore.setState({ wasRefused: true });
-  await expect.element(screen.getByText('Falta la configuración del gimnasio')).toBeVisible();
-});
+test.each([
+  ['none', {}, true],
+  ['one of the two', { 'nubo-api': 'https://api.gym.test', 'nubo-lacks-sync': 'true' }, true],
+  ['both', { 'nubo-api': 'https://api.gym.test' }, false],
+])(
+  "of the server's addresses the installation has %s: whoever signs in learns of a missing one",
+  async (_, settings, isTold) => {
+    vi.stubGlobal('rawChannelBridge', {});
+    const metas = Object.entries(settings).map(([name, content]) =>
+      Object.assign(document.createElement('meta'), { name, content }),
+    );
+    document.head.append(...metas);
+    onTestFinished(() => {
+      vi.unstubAllGlobals();
+      for (const meta of metas) meta.remove();
+    });
+    const screen = await show(<AuthGate>Aplicación</AuthGate>);
+    await expect.element(screen.getByLabelText('Email')).toBeVisible();
+    expect(screen.getByText('Falta la configuración del gimnasio').query() !== null).toBe(isTold);
+  },
+);
 
 test('nothing can be typed while a stored session is being restored', async () => {
   useAuthStore.setState({ isLoading: true });
