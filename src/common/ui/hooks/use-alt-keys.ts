@@ -7,6 +7,9 @@ const OPEN_DIALOG = ':is([role="dialog"], [role="alertdialog"]):not([data-toasts
 
 export const isDialogOpen = (): boolean => document.querySelector(OPEN_DIALOG) !== null;
 
+/** A version that may no longer be used blocks everything behind its notice, which window-wide listeners don't notice. */
+export const isPageBlocked = (): boolean => document.querySelector('dialog:modal') !== null;
+
 /** By capital letter. */
 export function useAltKeys(commands: Readonly<Record<string, () => void>>): void {
   const latest = useLatestRef(commands);

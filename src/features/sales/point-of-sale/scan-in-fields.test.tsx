@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { usePosBarcodeScanner } from './use-pos-barcode-scanner';
 
@@ -74,6 +74,20 @@ test.each([
   const press = keysEvery(SCANNER_MS);
   expect([...keys.split(''), 'Enter'].filter((key) => press(key))).toEqual(passed);
   expect(onScan.mock.calls.flat()).toEqual(scanned);
+});
+
+test('behind a block of the whole window a scan sells nothing, and its Enter presses no button of the block', async () => {
+  const onScan = vi.fn();
+  await render(<Till onScan={onScan} />);
+  const block = document.createElement('dialog');
+  block.append(document.createElement('button'));
+  document.body.append(block);
+  onTestFinished(() => block.remove());
+  block.showModal();
+  const press = keysEvery(SCANNER_MS);
+  for (const key of '7500000103334') press(key);
+  expect(press('Enter')).toBe(false);
+  expect(onScan).not.toHaveBeenCalled();
 });
 
 test.each(['Alt+C', 'a click'])(

@@ -8,6 +8,7 @@ import {
   snapshotOf,
   type TextControl,
 } from '@/common/ui/fields/set-native-value';
+import { isPageBlocked } from '@/common/ui/hooks/use-alt-keys';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import { createKeyBurst, isCharacter, SCANNER_DELAY_MS } from './key-burst';
 
@@ -75,7 +76,7 @@ export function usePosBarcodeScanner(options: ScannerOptions) {
   const reportScan = useCallback(
     (code: string) => {
       lastKey.current.endedScan = true;
-      latest.current.onScan(code);
+      if (!isPageBlocked()) latest.current.onScan(code);
     },
     [latest],
   );

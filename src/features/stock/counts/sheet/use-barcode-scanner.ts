@@ -1,6 +1,7 @@
 /** Listens for a barcode reader that types into whatever field has the focus, and keeps its keys out of that field. */
 import { useEffect } from 'react';
 import { type FieldSnapshot, isTextControl, restoreField, snapshotOf } from '@/common/ui/fields/set-native-value';
+import { isPageBlocked } from '@/common/ui/hooks/use-alt-keys';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import { NO_SCAN, type ScanDetectorOptions, scanDetectorIdle, scanDetectorStep, type ScanStep } from './scan-detector';
 
@@ -49,7 +50,7 @@ export function useBarcodeScanner({ enabled = true, ...options }: BarcodeScanner
       else if (action.type === 'SWALLOW') waitForNextKey();
       else if (action.type === 'COMMIT') {
         undo();
-        latest.current.onScan(action.code);
+        if (!isPageBlocked()) latest.current.onScan(action.code);
       } else if (action.type === 'ABORT') {
         undo();
         // The key that came too late may be the first of another scan.
