@@ -8,6 +8,7 @@ import { openTestReplica } from '@/common/testing/test-replica';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import { beginCharge, endCharge } from '@/features/sales/cart/public/charge-lock';
+import { useVisitCredits } from '@/features/sales/records/public/visit-credits';
 import { errorResult, okResult } from '@main/bridge/envelope';
 import type { NivelDePolitica, VeredictoDeVersion } from '@main/bridge/types/db.types';
 import type { EstadoDeActualizacion, ResultadoDeInstalacion } from '@main/bridge/types/system.types';
@@ -153,6 +154,11 @@ test('the dialog stays while the program gets ready to close, and says what went
   await screen.getByRole('button', { name: 'Instalar y reiniciar' }).click();
   const dialog = screen.getByRole('alertdialog');
   await expect.element(dialog.getByText('Lo que no hayas guardado se pierde.')).toBeVisible();
+  expect(dialog.getByText(/de visita sin usar/).query()).toBeNull();
+  // Paid, but the new window won't know of it.
+  useVisitCredits.getState().addCredits(1, null, 'visit');
+  onTestFinished(() => useVisitCredits.getState().takeBackCredits('visit'));
+  await expect.element(dialog.getByText(/1 entrada de visita sin usar/)).toBeVisible();
   const confirm = dialog.getByRole('button', { name: 'Instalar y reiniciar' }).element() as HTMLButtonElement;
   confirm.click();
   confirm.click();

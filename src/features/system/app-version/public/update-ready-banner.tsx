@@ -1,9 +1,11 @@
 /** Offers to install an update that is already here, but never while somebody is being charged. */
 import { useState } from 'react';
+import { countOf } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
+import { useVisitCredits } from '@/features/sales/records/public/visit-credits';
 import type { EstadoDeActualizacion } from '@main/bridge/types/system.types';
 import { InstallSteps } from '../install-steps';
 import { useDeskUpdate } from '../use-desk-update';
@@ -42,6 +44,7 @@ export function UpdateReadyBanner() {
   const { estado, ventaEnCurso, instalar, instalando } = useDeskUpdate();
   const [postponed, setPostponed] = useState<string | null>(null);
   const [isAsking, setAsking] = useState(false);
+  const unusedEntries = useVisitCredits(({ credits }) => credits);
   const version = estado?.version ?? null;
 
   const install = async () => {
@@ -74,7 +77,10 @@ export function UpdateReadyBanner() {
       >
         <InstallSteps />
         {/* Of what is half filled in, the program keeps nothing. */}
-        <p className="font-medium">Lo que no hayas guardado se pierde.</p>
+        <p className="font-medium">
+          Lo que no hayas guardado se pierde.
+          {unusedEntries > 0 && ` También ${countOf(unusedEntries, 'entrada', 'entradas')} de visita sin usar.`}
+        </p>
       </ConfirmDialog>
     </>
   );
