@@ -20,9 +20,9 @@ export interface MainWindowOptions {
   source: InterfaceSource;
   /** Where the page finds the REST API: the interface and the main process take it from this one source. */
   apiAddress: string | undefined;
-  /** Where signed uploads and downloads go, when that is another origin than the API's. */
   /** Without it the gym's data never come, and the interface says why. */
   hasSyncAddress: boolean;
+  /** Where signed uploads and downloads go, when that is another origin than the API's. */
   storageAddresses: readonly string[];
   detours: Detours;
   /** Address of the product's download page, which the interface names where it can't update by itself. */
