@@ -9,6 +9,7 @@ import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import { hasDisplay, startVirtualDisplay } from '../scripts/display.mjs';
 import { interfacePage, joinWindow } from '../scripts/open-desk.mjs';
 import { openGym } from './gym';
+import { sellForCash } from './sell-and-close';
 
 const root = path.resolve(import.meta.dirname, '..');
 
@@ -76,9 +77,6 @@ test('an installed build keeps its data folder private and opens no debugging po
 test('what a former version sold without internet goes up from the installed program, without a new sign-in', async () => {
   const userData = path.join(temporaryFolder(), 'data');
   const gym = await openGym({ as: 'caja', members: 10, userData });
-  const { barcode, name } = gym.store.get<{ barcode: string; name: string }>(
-    'SELECT * FROM products WHERE barcode IS NOT NULL AND variant_group_id IS NULL AND current_stock > 5',
-  )!;
   const sales = () => gym.store.get<{ count: number }>('SELECT COUNT(*) AS count FROM sales')!.count;
   await gym.goTo('#/day-sales');
   await gym.pressButton('Abrir Corte de Caja');
@@ -89,12 +87,7 @@ test('what a former version sold without internet goes up from the installed pro
   await expect.poll(gym.unsent).toEqual({ waiting: 0, refused: 0 });
   gym.goOffline();
   const before = sales();
-  await gym.scan(barcode);
-  await gym.page.getByLabel('Carrito').getByText(name).waitFor();
-  await gym.press('Alt+c', 'Enter');
-  await gym.page.locator('input:focus').waitFor();
-  await gym.press('Enter', 'Enter');
-  await gym.see('Venta Completada');
+  await sellForCash(gym);
   await gym.desk.close();
   expect(sales()).toBe(before);
 

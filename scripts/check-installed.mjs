@@ -1,13 +1,10 @@
 // After `npm run package`: starts what the installer holds on this computer, outside the project, until its window asks who
 // signs in and its replica answers. It finds a package or a file that the installer leaves out.
-import { spawn } from 'node:child_process';
 import { cpSync, mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { findBrowser } from '../platform/browser/find-browser.mjs';
-import { withDisplay } from './display.mjs';
-import { endProgram } from './end-program.mjs';
-import { interfacePage, joinWindow, removeFolder, waitInPage } from './open-desk.mjs';
+import { openDesk, removeFolder, waitInPage } from './open-desk.mjs';
 
 const root = path.resolve(import.meta.dirname, '..');
 const folder = mkdtempSync(path.join(tmpdir(), 'nubo-installed-'));
@@ -20,32 +17,22 @@ for (const file of ['better-sqlite3/prebuilds/linux-x64.node', '@powersync/node/
 // An installed program itself opens no port through which a test could look at its window.
 writeFileSync(at('browser'), `#!/bin/sh\nexec '${findBrowser()}' --remote-debugging-port=0 "$@"\n`, { mode: 0o755 });
 
-await withDisplay(async () => {
-  const address = 'http://127.0.0.1:9';
-  const child = spawn(process.execPath, [at('program/dist-main/main.js')], {
-    stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
-    env: {
-      ...process.env,
-      KORVANE_E2E: '1',
-      KORVANE_USERDATA_DIR: at('data'),
-      KORVANE_BROWSER: at('browser'),
-      VITE_API_URL: address,
-      VITE_POWERSYNC_URL: address,
-    },
+const address = 'http://127.0.0.1:9';
+try {
+  const desk = await openDesk({
+    main: at('program/dist-main/main.js'),
+    env: { KORVANE_BROWSER: at('browser'), VITE_API_URL: address, VITE_POWERSYNC_URL: address },
   });
-  let log = '';
-  for (const stream of [child.stdout, child.stderr]) stream?.on('data', (chunk) => (log += chunk));
-  const ended = new Promise((resolve) => child.once('exit', resolve));
   try {
-    const page = interfacePage(await joinWindow(at('data'), () => child.exitCode !== null));
-    await page.getByRole('button', { name: 'Iniciar sesión' }).waitFor();
-    await waitInPage(page, `api.db.query('SELECT 1').then(({ success }) => success)`);
+    await desk.page.getByRole('button', { name: 'Iniciar sesión' }).waitFor();
+    await waitInPage(desk.page, `api.db.query('SELECT 1').then(({ success }) => success)`);
     console.log('The installed program starts.');
   } catch (error) {
-    console.error(log, error);
-    process.exitCode = 1;
+    console.error(desk.log());
+    throw error;
+  } finally {
+    await desk.close();
   }
-  await endProgram(child, ended);
+} finally {
   await removeFolder(folder);
-});
-process.exit();
+}

@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { chromium } from 'playwright-core';
-import { deskArguments, deskMain } from './desk-command.mjs';
+import { deskMain, nodeOptions } from './desk-command.mjs';
 import { hasDisplay, startVirtualDisplay } from './display.mjs';
 import { endProgram } from './end-program.mjs';
 
@@ -17,6 +17,7 @@ const STOP_TIMEOUT_MS = 10_000;
 /**
  * @typedef {object} DeskOptions
  * @property {Record<string, string | undefined>} [env] settings of this desk, besides those of the test mode
+ * @property {string} [main] the built main process, when it isn't this project's
  * @property {string} [userData] a folder to keep; by default a temporary one, removed when the desk closes
  * @property {number} [aloneMs] how long the desk starts alone: Playwright's connection takes time from the page
  */
@@ -90,13 +91,13 @@ export async function joinWindow(userData, hasEnded = () => false) {
 }
 
 /** @param {DeskOptions} [options] @returns {Promise<Desk>} */
-export async function openDesk({ env = {}, userData, aloneMs = 0 } = {}) {
-  if (!existsSync(deskMain)) throw new Error('The desk is not built yet: run "npm run build" first.');
+export async function openDesk({ env = {}, main = deskMain, userData, aloneMs = 0 } = {}) {
+  if (!existsSync(main)) throw new Error('The desk is not built yet: run "npm run build" first.');
   const folder = userData ?? mkdtempSync(path.join(tmpdir(), 'nubo-desk-'));
   // In a copied folder this file names a port that may belong to another desk by now.
   rmSync(path.join(folder, 'window', 'DevToolsActivePort'), { force: true });
   const display = hasDisplay() ? null : await startVirtualDisplay();
-  const child = spawn(process.execPath, deskArguments, {
+  const child = spawn(process.execPath, [...nodeOptions, main], {
     cwd: root,
     stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
     env: {
