@@ -13,14 +13,13 @@ export function ErrorLine({ id, className, children }: { id?: string; className?
   );
 }
 
-/** A control with its own error under it; without an error nothing is added around the control. */
-export function WithError({ error, children }: { error?: ReactNode; children: ReactNode }) {
-  return error ? (
-    <div className="w-full">
-      {children}
-      <ErrorLine className="mt-1">{error}</ErrorLine>
-    </div>
-  ) : (
-    children
-  );
-}
+/**
+ * A control with its own error under it. The control always has the same parent: mounted anew when the error comes or
+ * goes, it would lose the focus in the middle of typing.
+ */
+export const WithError = ({ error, children }: { error?: ReactNode; children: ReactNode }) => (
+  <div className={error ? 'w-full' : 'contents'}>
+    {children}
+    <ErrorLine className="mt-1">{error}</ErrorLine>
+  </div>
+);

@@ -348,3 +348,26 @@ test('the key that submits a form does not hide what is wrong with its day', asy
   await expect.element(screen.getByLabelText('Inicio')).toHaveFocus();
   await expect.element(screen.getByText(/^Esa fecha no existe/)).toBeVisible();
 });
+
+test('a field keeps the keyboard while its error comes and goes', async () => {
+  function Pieces() {
+    const [pieces, setPieces] = useState('10');
+    return (
+      <Input
+        aria-label="Piezas"
+        type="number"
+        value={pieces}
+        onChange={(event) => setPieces(event.target.value)}
+        error={Number(pieces) > 0 ? null : 'Escribe cuántas'}
+      />
+    );
+  }
+  const screen = await render(<Pieces />);
+  const field = screen.getByLabelText('Piezas');
+  await field.click();
+  await userEvent.keyboard('{Backspace}{Backspace}');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Escribe cuántas');
+  await userEvent.keyboard('24');
+  await expect.element(field).toHaveValue(24);
+  await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
+});
