@@ -160,10 +160,10 @@ export function LoansTab() {
           </PermissionGuard>
         }
       />
-      {mayLend && lending.subject && <NewLoanDialog key={`lend${lending.key}`} {...lending.dialog} />}
+      {mayLend && lending.subject && <NewLoanDialog key={lending.key} {...lending.dialog} />}
       {returned && (
         <ReturnLoanDialog
-          key={`return${returning.key}`}
+          key={returning.key}
           {...returning.dialog}
           loan={{
             loanId: returned.id,
@@ -175,7 +175,7 @@ export function LoansTab() {
         />
       )}
       {reminding.subject && (
-        <LoanReminderDialog key={`remind${reminding.key}`} {...reminding.subject} {...reminding.dialog} />
+        <LoanReminderDialog key={reminding.key} {...reminding.subject} {...reminding.dialog} />
       )}
     </>
   );

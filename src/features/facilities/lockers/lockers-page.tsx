@@ -124,10 +124,10 @@ function Lockers({ branchId }: { branchId: string }) {
           ),
         }))}
       />
-      {renting.subject && <RentLockerDialog key={`rent${renting.key}`} locker={renting.subject} {...renting.dialog} />}
+      {renting.subject && <RentLockerDialog key={renting.key} locker={renting.subject} {...renting.dialog} />}
       {details.subject && (
         <LockerDetailDialog
-          key={`details${details.key}`}
+          key={details.key}
           locker={details.subject}
           branchId={branchId}
           current={read.data && (read.data.lockers.find(({ id }) => id === details.subject!.id) ?? null)}

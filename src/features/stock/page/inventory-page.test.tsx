@@ -48,6 +48,8 @@ const variant = (id: string, current_stock: number) => ({
   name: `MONSTER ${id}`,
   variant_group_id: 'g',
   variant_name: id,
+  sku: id,
+  category_id: 'c',
   current_stock,
 });
 
@@ -84,6 +86,28 @@ test('a product is deleted after a warning about its stock, and its group with t
   await expectText('MONSTER Mango ha sido eliminado correctamente.');
   expect(page.getByText('MONSTER Mango ha sido eliminado correctamente.').elements()).toHaveLength(1);
   await expect.poll(() => replica.rows('productVariantGroups')).toEqual([]);
+});
+
+test('a variant’s sheet closes when all variants are opened from it, whichever dialogs were open before', async () => {
+  await renderScreen(<ProductosTable onAdjustStock={() => {}} />, {
+    rows: {
+      productVariantGroups: [{ id: 'g', name: 'MONSTER' }],
+      products: [variant('Fresa', 5), variant('Mango', 0)],
+    },
+  });
+  const choose = async (action: string) => {
+    await page.getByRole('row', { name: 'MONSTER Fresa' }).getByRole('button', { name: 'Abrir menú' }).click();
+    await page.getByRole('menuitem', { name: action }).click();
+  };
+  await choose('Eliminar');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Cancelar' }).click();
+  await choose('Editar');
+  await page.getByRole('dialog').getByRole('button', { name: 'Acciones de MONSTER Fresa' }).click();
+  await page.getByRole('menuitem', { name: /^Ficha del sabor/ }).click();
+  await page.getByRole('button', { name: 'Ver todas' }).click();
+  await expect.element(page.getByRole('dialog', { name: 'Editar producto', exact: true })).not.toBeInTheDocument();
+  await page.getByRole('dialog').getByRole('button', { name: 'Cancelar' }).click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
 
 test('costs that came for another figure stay hidden in the table, in its order and in the product', async () => {

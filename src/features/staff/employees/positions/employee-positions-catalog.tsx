@@ -94,7 +94,7 @@ export function EmployeePositionsCatalog() {
         />
       )}
       {deletion.subject && (
-        <DeletePositionDialog key={`deletion-${deletion.key}`} {...deletion.dialog} position={deletion.subject} />
+        <DeletePositionDialog key={deletion.key} {...deletion.dialog} position={deletion.subject} />
       )}
     </TabSection>
   );
