@@ -3,6 +3,7 @@ import { useMemo } from 'react';
 import { ActionError } from '@/common/async/action-error';
 import { combineReads } from '@/common/async/read';
 import { MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
+import { camelizeRow } from '@/common/powersync/rows';
 import type { QueryKey } from '@/common/query-keys';
 import { readRows } from '@/common/replica/read-rows';
 import { useRecord, useRows } from '@/common/replica/use-rows';
@@ -85,11 +86,12 @@ export function useCostosDelGrupo(
 
 export type ProductCodes = Pick<Product, 'id' | 'name' | 'sku' | 'barcode' | 'variantGroupId'>;
 
+const CODES_SQL = 'SELECT id, name, sku, barcode, variant_group_id FROM products WHERE deleted_at IS NULL';
+
 /** The codes of every live product, to keep new ones apart from them. */
 export const useProductosParaUnicidad = (enabled = true) =>
-  useRows<ProductCodes>(
-    variantGroupQueryKeys.CODES,
-    'SELECT id, name, sku, barcode, variant_group_id FROM products WHERE deleted_at IS NULL',
-    [],
-    { enabled },
-  );
+  useRows<ProductCodes>(variantGroupQueryKeys.CODES, CODES_SQL, [], { enabled });
+
+/** The same as stored now, for a save. */
+export const leerCodigosDeProductos = async (): Promise<ProductCodes[]> =>
+  (await readRows(CODES_SQL)).map((row) => camelizeRow<ProductCodes>(row));

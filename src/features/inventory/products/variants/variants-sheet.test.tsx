@@ -138,6 +138,26 @@ const deleteVariant = async (name: string) => {
   await page.getByRole('alertdialog').getByRole('button', { name: 'Eliminar' }).click();
 };
 
+test('a code is given up before another variant takes it, unless another desk has just set it', async () => {
+  const products = PRODUCT.products.map((product, at) => ({ ...product, barcode: String(at + 1) }));
+  const { replica, onClose } = await openStored(undefined, { rows: { ...PRODUCT, products } });
+  await field('Código de barras de Mango').fill('3');
+  await replica.sync({ products: [{ id: 'Fresa', barcode: '3' }] });
+  await button('Guardar cambios').click();
+  await expectText('El código «3» ya es de «MONSTER Fresa»: otra caja lo cambió mientras editabas');
+  expect(await replica.writes()).toEqual([]);
+
+  await field('Código de barras de Fresa').fill('1');
+  await button('Guardar cambios').click();
+  await expect.poll(() => onClose.mock.calls.length).toBe(1);
+  expect((await replica.writes()).map(({ id, data }) => [id, data!.barcode])).toEqual([
+    ['Fresa', null],
+    ['Mango', null],
+    ['Mango', '3'],
+    ['Fresa', '1'],
+  ]);
+});
+
 test('the product goes with its last variant, unless new ones wait to be saved', async () => {
   const { replica, onClose } = await openStored();
   await deleteVariant('Mango');

@@ -38,10 +38,12 @@ interface Edit {
   rows?: (rows: FilaDeLaHoja[]) => FilaDeLaHoja[];
   /** As stored when the sheet is saved. */
   now?: Product[];
+  /** Live products that are no variants of this one, or no longer. */
+  others?: Product[];
   context?: Partial<ContextoDeEdicion>;
 }
 
-function planOf({ values = {}, rows = (same) => same, now = STORED, context = {} }: Edit) {
+function planOf({ values = {}, rows = (same) => same, now = STORED, others = [], context = {} }: Edit) {
   const { compartidos, variantes } = hojaDesdeGrupo(GROUP, STORED, COSTS);
   return planearEdicion({
     values: { ...compartidos, consumptionDays: 30, ...values },
@@ -52,6 +54,7 @@ function planOf({ values = {}, rows = (same) => same, now = STORED, context = {}
     loaded: { values: compartidos, rows: variantes },
     group: GROUP,
     variants: now,
+    codes: [...now, ...others],
     mayChangePrices: true,
     isCostOffered: () => true,
     ...context,
@@ -111,6 +114,17 @@ test.each<[string, Edit, Record<string, object>]>([
   ],
 ])('saving writes only what changed: %s', (_, edit, patches) => {
   expect(changed(edit)).toEqual(patches);
+});
+
+const [MANGO, FRESA, LIMON] = STORED as [Product, Product, Product];
+
+test.each<[string, Edit]>([
+  ['another desk gave it that barcode', { now: [MANGO, FRESA, { ...LIMON, barcode: '75' }] }],
+  ['another desk took it out of the product', { now: [MANGO, FRESA], others: [{ ...LIMON, barcode: '75' }] }],
+])('a variant whose code was not changed here keeps it: %s', (_, edit) => {
+  expect(() => planOf({ ...edit, rows: change({ barcode: '7 5' }) })).toThrow(
+    'El código «75» ya es de «MONSTER Limón»',
+  );
 });
 
 test('a new tax keeps the prices that are stored by now, and splits each anew', () => {

@@ -1,4 +1,5 @@
 /** What saving the variants sheet writes: only what the user changed, against the product as it is stored by then. */
+import { ActionError } from '@/common/async/action-error';
 import type { Pesos } from '@/common/money/cents';
 import type { Product, ProductVariantGroup } from '@main/powersync/tables/row-types';
 import {
@@ -9,6 +10,7 @@ import {
   tasaEfectiva,
 } from '../../public/product-tax';
 import type { ProductChanges } from '../../public/products-local-service';
+import type { ProductCodes } from '../../public/variant-groups';
 import type { VariantGroupInput, VariantInput } from '../../public/variant-groups-local-service';
 import {
   acotarPosicion,
@@ -84,15 +86,23 @@ export interface ContextoDeEdicion extends ContextoDeGuardado {
   /** As stored now. */
   group: Pick<ProductVariantGroup, 'name' | 'optionName'>;
   variants: readonly Product[];
+  /** Of every live product, as stored now. */
+  codes: readonly ProductCodes[];
   mayChangePrices: boolean;
   isCostOffered: (row: FilaDeLaHoja) => boolean;
+}
+
+interface VariantPatch {
+  id: string;
+  data: ProductChanges;
 }
 
 export interface PlanDeEdicion {
   /** Null when neither the name nor the axis changed. */
   groupChanges: Partial<VariantGroupInput> | null;
   groupName: string;
-  patches: { id: string; data: ProductChanges }[];
+  /** In this order. A variant whose code goes to another one is in it twice. */
+  patches: VariantPatch[];
   added: VariantInput[];
   /** Rows whose product has left the group meanwhile; they are never created again. */
   goneCount: number;
@@ -114,8 +124,36 @@ function isReordered(rows: readonly FilaDeLaHoja[], loaded: readonly FilaDeLaHoj
   return rows.some(({ clave }, place) => clave !== expected[place]?.clave);
 }
 
+/**
+ * What must be written first, because the server refuses a code that another product still holds. A variant gives up its
+ * code only if the user changed it here: otherwise another desk gave it that code, or took the variant out of the product.
+ */
+function releasesFor(
+  patches: readonly VariantPatch[],
+  added: readonly VariantInput[],
+  codes: readonly ProductCodes[],
+): VariantPatch[] {
+  const taking = [...patches, ...added.map((data) => ({ id: null, data }))];
+  function holdersOf(column: 'barcode' | 'sku', textOf: (code: string | null) => string): ProductCodes[] {
+    const products = new Map(codes.map((product) => [textOf(product[column]), product]));
+    return taking.flatMap(({ id, data }) => {
+      const code = data[column];
+      const holder = code && products.get(code);
+      if (!holder || holder.id === id) return [];
+      if (patches.some((patch) => patch.id === holder.id && column in patch.data)) return holder;
+      throw new ActionError(`El código «${code}» ya es de «${holder.name}»: otra caja lo cambió mientras editabas`);
+    });
+  }
+  return [
+    ...holdersOf('barcode', codigoSinEspacios).map(({ id }) => ({ id, data: { barcode: null } })),
+    // Every product has an SKU. Its id is one that no other product has.
+    ...holdersOf('sku', (sku) => (sku ?? '').trim()).map(({ id }) => ({ id, data: { sku: id } })),
+  ];
+}
+
+/** Throws when a code that was typed here belongs to another product by now. */
 export function planearEdicion(context: ContextoDeEdicion): PlanDeEdicion {
-  const { values, rows, skuBase, branchRate, loaded, group, variants, mayChangePrices, isCostOffered } = context;
+  const { values, rows, skuBase, branchRate, loaded, group, variants, codes, mayChangePrices, isCostOffered } = context;
   const { name, optionName } = datosDelGrupo(values);
   const before = datosDelGrupo(loaded.values);
   const isRenamed = name !== before.name;
@@ -182,5 +220,5 @@ export function planearEdicion(context: ContextoDeEdicion): PlanDeEdicion {
   const isAxisChanged = optionName !== before.optionName;
   const groupChanges =
     isRenamed || isAxisChanged ? { ...(isRenamed && { name }), ...(isAxisChanged && { optionName }) } : null;
-  return { groupChanges, groupName, patches, added, goneCount };
+  return { groupChanges, groupName, patches: [...releasesFor(patches, added, codes), ...patches], added, goneCount };
 }

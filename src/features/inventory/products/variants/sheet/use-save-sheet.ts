@@ -7,7 +7,7 @@ import { eliminarGrupoVacio } from '../../public/delete-emptied-group';
 import { useRegistrarLote } from '../../public/product-batches';
 import { useEliminarProducto } from '../../public/use-product-changes';
 import { contarVariantes } from '../../public/variant-count';
-import { leerGrupoDeVariantes } from '../../public/variant-groups';
+import { leerCodigosDeProductos, leerGrupoDeVariantes } from '../../public/variant-groups';
 import {
   productVariantGroupsLocalService as service,
   type ResultadoDeVariante,
@@ -48,7 +48,9 @@ function avisarResultadoDeGuardado({ failedCount, failedLotCount, label, verb, s
     });
 }
 
-const failuresIn = (outcomes: readonly ResultadoDeVariante[]) => outcomes.filter(({ ok }) => !ok).length;
+/** A variant that was written twice counts once. */
+const failuresIn = (outcomes: readonly ResultadoDeVariante[]) =>
+  new Set(outcomes.flatMap(({ ok, productId }, at) => (ok ? [] : (productId ?? at)))).size;
 
 interface SaveOptions {
   groupId: string | undefined;
@@ -57,7 +59,7 @@ interface SaveOptions {
   onLeft: (productId: string) => void;
 }
 
-export type EdicionDeLaHoja = Omit<ContextoDeEdicion, 'group' | 'variants'>;
+export type EdicionDeLaHoja = Omit<ContextoDeEdicion, 'group' | 'variants' | 'codes'>;
 
 export function useSaveSheet({ groupId, cleanUp, onLeft }: SaveOptions) {
   const registering = useRegistrarLote();
@@ -110,7 +112,8 @@ export function useSaveSheet({ groupId, cleanUp, onLeft }: SaveOptions) {
   async function edit(id: string, context: EdicionDeLaHoja): Promise<void> {
     const { grupo, variantes } = await leerGrupoDeVariantes(id);
     if (!grupo) throw new ActionError('Este producto ya no existe: otra caja lo eliminó');
-    const plan = planearEdicion({ ...context, group: grupo, variants: variantes });
+    const codes = await leerCodigosDeProductos();
+    const plan = planearEdicion({ ...context, group: grupo, variants: variantes, codes });
     if (plan.groupChanges) await renaming.mutateAsync({ id, changes: plan.groupChanges });
     const updated = await service.actualizarVariantes(plan.patches);
     const added: ResultadoDeVariante[] = [];
