@@ -158,6 +158,16 @@ test('a code is given up before another variant takes it, unless another desk ha
   ]);
 });
 
+test('who may edit products but neither create nor delete them is offered no more', async () => {
+  await openStored(undefined, {
+    grants: { 'resources.inventory.products': 'on', 'resources.inventory.products.edit': 'on' },
+  });
+  await button('Acciones de MONSTER Mango').click();
+  await expect.element(page.getByRole('menuitem', { name: 'Quitar de este producto' })).toBeVisible();
+  expect(page.getByRole('menuitem', { name: 'Eliminar sabor' }).elements()).toEqual([]);
+  expect(page.getByText('Agregar sabor').elements()).toEqual([]);
+});
+
 test('the product goes with its last variant, unless new ones wait to be saved', async () => {
   const { replica, onClose } = await openStored();
   await deleteVariant('Mango');

@@ -2,6 +2,7 @@
 import { ArrowDown, ArrowUp, ExternalLink, Plus, Trash2, Unlink, X } from 'lucide-react';
 import { type ComponentProps, type KeyboardEvent, memo, type ReactNode, useRef } from 'react';
 import { flushSync } from 'react-dom';
+import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
@@ -97,6 +98,11 @@ export function TablaDeVariantes(props: TablaDeVariantesProps) {
     flushSync(sheet.add);
     body.current?.lastElementChild?.querySelector('input')?.focus();
   }
+  const addition = (
+    <Button variant="neutral" text size="small" icon={<Plus aria-hidden />} onClick={add}>
+      Agregar {axis.word}
+    </Button>
+  );
   return (
     <div className="flex flex-col gap-2">
       <p>
@@ -166,9 +172,9 @@ export function TablaDeVariantes(props: TablaDeVariantesProps) {
           </TableBody>
         </Table>
       </div>
-      <Button variant="neutral" text size="small" icon={<Plus aria-hidden />} onClick={add} className="self-start">
-        Agregar {axis.word}
-      </Button>
+      <div>
+        {isNew ? addition : <PermissionGuard access="resources.inventory.products.create">{addition}</PermissionGuard>}
+      </div>
       <p className="text-xs text-secondary">
         Categoría, IVA, unidad y proveedor son del producto: se guardan en todos.
         {!isNew && ' La foto, los lotes y el stock de cada uno, en su ficha (⋯).'}
@@ -302,6 +308,7 @@ type MenuProps = Pick<TablaDeVariantesProps, 'axis' | 'canOpen' | 'hasUnsavedCha
 
 const StoredVariantMenu = (props: MenuProps & { product: Product }) => {
   const { axis, canOpen, hasUnsavedChanges, onAction, product } = props;
+  const { hasAccess: mayDelete } = usePermissionGuard({ access: 'resources.inventory.products.delete' });
   return (
     <RowActionsMenu
       label={`Acciones de ${product.name}`}
@@ -315,7 +322,7 @@ const StoredVariantMenu = (props: MenuProps & { product: Product }) => {
           },
           { action: 'leave', label: 'Quitar de este producto', Icon: Unlink },
         ],
-        [{ action: 'delete', label: `Eliminar ${axis.word}`, Icon: Trash2, isDestructive: true }],
+        [mayDelete && { action: 'delete', label: `Eliminar ${axis.word}`, Icon: Trash2, isDestructive: true }],
       ]}
       onAction={(action: VariantAction) => onAction(action, product)}
     />
