@@ -116,14 +116,18 @@ test('a variant is edited as one: shared fields reach the others, untouched ones
   };
   function EditDialog({ product }: { product: ReturnType<typeof productListItemOf> | null }) {
     const [open, setOpen] = useState(true);
-    return <EditarProductoDialog open={open} onOpenChange={setOpen} product={product} />;
+    const others = { onAbrirProductoConVariantes: () => {} };
+    return <EditarProductoDialog open={open} onOpenChange={setOpen} product={product} {...others} />;
   }
   const screen = await renderScreen(<EditDialog product={null} />, { rows });
   const [row] = await screen.replica.select(PRODUCT_LIST_SQL);
   await screen.rerender(<EditDialog product={productListItemOf(row!)} />);
 
   await expectText('En la caja: «Yogur Fresa»');
+  // It would take the place of this form.
+  await expect.element(button('Ver todas')).not.toHaveAttribute('aria-disabled');
   await field('Sabor').fill('MORAS');
+  await expect.element(button('Ver todas')).toHaveAttribute('aria-disabled');
   await button('Guardar cambios').click();
   await expectText('«Moras» ya es una variante de Yogur');
 

@@ -165,6 +165,7 @@ function StoredProductSheet({ form, product, onAbrirProductoConVariantes }: Stor
   const seesCosts = useVeCostosDeProductos();
   const { hasAccess: mayChangePrice } = usePermissionGuard({ accion: 'precioDeProducto' });
   const { control, isBusy } = form;
+  const { isDirty: isChanged } = form.formState;
 
   const groupName = grupo?.name ?? group?.name ?? '';
   const axis = (grupo ? grupo.optionName : group?.optionName) || 'Variante';
@@ -202,6 +203,7 @@ function StoredProductSheet({ form, product, onAbrirProductoConVariantes }: Stor
                     <Button
                       variant="neutral"
                       size="small"
+                      disabledReason={isChanged && 'Guarda primero los cambios'}
                       onClick={() => onAbrirProductoConVariantes(group.id, product.id)}
                     >
                       Ver todas
