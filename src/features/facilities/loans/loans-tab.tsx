@@ -174,9 +174,7 @@ export function LoansTab() {
           onFailed={(description) => void toast.error('No se pudo registrar la devolución', { description })}
         />
       )}
-      {reminding.subject && (
-        <LoanReminderDialog key={reminding.key} {...reminding.subject} {...reminding.dialog} />
-      )}
+      {reminding.subject && <LoanReminderDialog key={reminding.key} {...reminding.subject} {...reminding.dialog} />}
     </>
   );
 }

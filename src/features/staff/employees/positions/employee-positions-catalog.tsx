@@ -93,9 +93,7 @@ export function EmployeePositionsCatalog() {
           roles={roles}
         />
       )}
-      {deletion.subject && (
-        <DeletePositionDialog key={deletion.key} {...deletion.dialog} position={deletion.subject} />
-      )}
+      {deletion.subject && <DeletePositionDialog key={deletion.key} {...deletion.dialog} position={deletion.subject} />}
     </TabSection>
   );
 }
