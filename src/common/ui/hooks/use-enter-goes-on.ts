@@ -22,11 +22,26 @@ export function goOnFrom(control: HTMLElement): void {
   (next ?? following[0])?.focus();
 }
 
+/** The longest pause between two Enters of a scanner, in milliseconds. No person presses the key twice as fast. */
+const SECOND_ENTER_MS = 100;
+
+/** Some scanners end a code with two Enters. The second would press whatever has the focus by then. */
+export function ignoreSecondEnter(firstAt: number): void {
+  const onNextKey = (event: globalThis.KeyboardEvent) => {
+    // When the key was pressed, not when a busy page got to it.
+    if (event.key !== 'Enter' || Math.abs(event.timeStamp - firstAt) > SECOND_ENTER_MS) return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  addEventListener('keydown', onNextKey, { capture: true, once: true });
+}
+
 /** For fields that a scanner fills: it ends every code with Enter, which would submit the form. */
 export function goOnAfterScan(event: KeyboardEvent<HTMLElement>): void {
   if (event.key !== 'Enter') return;
   event.preventDefault();
-  goOnFrom(event.currentTarget);
+  ignoreSecondEnter(event.timeStamp);
+  goOnFrom(event.target as HTMLElement);
 }
 
 /**

@@ -4,7 +4,7 @@ import { buildInsert } from '@/common/powersync/write-builders';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
 import type { TestRows } from '@/common/testing/test-rows';
-import { setNativeValue } from '@/common/ui/fields/set-native-value';
+import { pressKey, scan } from '../testing/scan-keys';
 import { EMPTY_ENTRY, listCountSheetDrafts, saveCountSheetDraft } from './count-sheet-drafts';
 import { CountSheetPage } from './count-sheet-page';
 
@@ -34,18 +34,6 @@ const asksBeforeClosing = () => !window.dispatchEvent(new Event('beforeunload', 
 /** Names, as listed. */
 const differences = () =>
   Array.from(document.querySelectorAll('section h2:first-child'), (heading) => heading.textContent);
-
-/** Keys 5 ms apart, however busy this machine is, each typed only if nobody stops it. */
-function scan(code: string) {
-  const start = performance.now();
-  for (const [at, key] of [...code.split(''), 'Enter'].entries()) {
-    const target = document.activeElement!;
-    const press = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
-    Object.defineProperty(press, 'timeStamp', { value: start + at * 5 });
-    const isTyped = target.dispatchEvent(press) && key !== 'Enter';
-    if (isTyped && target instanceof HTMLInputElement) setNativeValue(target, target.value + key);
-  }
-}
 
 beforeEach(async () => {
   localStorage.clear();
@@ -112,6 +100,18 @@ test('counts by keyboard and scanner; what is sold meanwhile is no difference, a
   ]);
   await replica.sync({ inventoryCounts: [{ id: count!.id, status: 'PENDING_REVIEW', branch_id: 'b1' }] });
   await expectText('Conteo enviado');
+});
+
+test('a reader that ends codes with two Enters stays on the scanned row; a person’s Enter goes on', async () => {
+  await open();
+  await expect.element(quantityOf('Agua')).toHaveFocus();
+  const scannedAt = scan('BOT-1', ['Enter', 'Enter']);
+  await expect.element(quantityOf('Barra')).toHaveFocus();
+  pressKey('Enter', scannedAt + 150);
+  await expect.element(quantityOf('Proteína')).toHaveFocus();
+  scan('99999', ['Enter', 'Enter']);
+  await expectText('99999 no está en esta hoja');
+  await expect.element(quantityOf('Proteína')).toHaveFocus();
 });
 
 test('a count by hand takes any product that is scanned or searched, and keeps it when it goes on later', async () => {

@@ -2,6 +2,7 @@
 import { useEffect } from 'react';
 import { type FieldSnapshot, isTextControl, restoreField, snapshotOf } from '@/common/ui/fields/set-native-value';
 import { isPageBlocked } from '@/common/ui/hooks/use-alt-keys';
+import { ignoreSecondEnter } from '@/common/ui/hooks/use-enter-goes-on';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import { NO_SCAN, type ScanDetectorOptions, scanDetectorIdle, scanDetectorStep, type ScanStep } from './scan-detector';
 
@@ -49,6 +50,7 @@ export function useBarcodeScanner({ enabled = true, ...options }: BarcodeScanner
       if (action.type === 'SNAPSHOT') begin(event!.target);
       else if (action.type === 'SWALLOW') waitForNextKey();
       else if (action.type === 'COMMIT') {
+        ignoreSecondEnter(event!.timeStamp);
         undo();
         if (!isPageBlocked()) latest.current.onScan(action.code);
       } else if (action.type === 'ABORT') {

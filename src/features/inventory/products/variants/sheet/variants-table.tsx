@@ -8,7 +8,7 @@ import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
-import { goOnFrom } from '@/common/ui/hooks/use-enter-goes-on';
+import { goOnAfterScan } from '@/common/ui/hooks/use-enter-goes-on';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import type { Product } from '@main/powersync/tables/row-types';
@@ -73,9 +73,7 @@ interface TablaDeVariantesProps {
 
 /** Enter goes to the next cell: a scanner ends every code with it, and a half-filled table must not be saved. */
 function goOn(event: KeyboardEvent<HTMLElement>) {
-  if (event.key !== 'Enter' || !(event.target instanceof HTMLInputElement)) return;
-  event.preventDefault();
-  goOnFrom(event.target);
+  if (event.target instanceof HTMLInputElement) goOnAfterScan(event);
 }
 
 export function TablaDeVariantes(props: TablaDeVariantesProps) {

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { page } from 'vitest/browser';
+import { goOnAfterScan } from './use-enter-goes-on';
+
+/** False when the key was kept from the focused field, whose form it would submit. */
+function pressEnter(timeStamp: number): boolean {
+  const event = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
+  Object.defineProperty(event, 'timeStamp', { value: timeStamp });
+  return document.activeElement!.dispatchEvent(event);
+}
+
+test.each([
+  ['a scanner’s second Enter submits nothing', 3, false],
+  ['a slow scanner’s second Enter submits nothing', 100, false],
+  ['a person’s next Enter submits the form', 101, true],
+])('%s', async (_, pause, isTaken) => {
+  await render(
+    <form>
+      <input aria-label="Código" onKeyDown={goOnAfterScan} />
+      <input aria-label="Piezas" />
+    </form>,
+  );
+  page.getByLabelText('Código').element().focus();
+  const scannedAt = performance.now() + 60_000;
+  expect(pressEnter(scannedAt)).toBe(false);
+  await expect.element(page.getByLabelText('Piezas')).toHaveFocus();
+  expect(pressEnter(scannedAt + pause)).toBe(isTaken);
+});
