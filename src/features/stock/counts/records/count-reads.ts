@@ -100,15 +100,30 @@ export async function readCountLines(countId: string, order?: LineOrder): Promis
   return sortCountLines(rows.map(leerRenglonConCostos), order);
 }
 
-/** Shortages that nobody explained with something harmless, from an instant on. */
+const IS_UNEXPLAINED_SHORTAGE = `l.difference_qty < 0 AND (
+  l.status IN ('REJECTED', 'RECOUNT_REQUESTED') OR (l.status IN ('PENDING_APPROVAL', 'APPROVED') AND
+    COALESCE(l.reason, 'UNKNOWN') IN ('UNREGISTERED_SALE', 'THEFT_SUSPECTED', 'UNKNOWN')))`;
+
+/**
+ * Shortages that nobody explained with something harmless, from an instant on. Until one is approved the stock isn't
+ * corrected, and each later count finds the same pieces missing again. So of those that weren't approved only a product's
+ * last one counts, and in it are those that were approved after it.
+ */
 export function unexplainedShortagesQuery(from: string) {
   const { clause, params } = instanteDesde('l.counted_at', from);
   return {
-    sql: `SELECT l.product_id, ${columnasDeCostoDelRenglon()}
-      FROM inventory_count_lines l ${joinDeCostoDelRenglon()}
-      WHERE ${clause} AND l.difference_qty < 0 AND +l.deleted_at IS NULL AND (
-        l.status IN ('REJECTED', 'RECOUNT_REQUESTED') OR (l.status IN ('PENDING_APPROVAL', 'APPROVED') AND
-          COALESCE(l.reason, 'UNKNOWN') IN ('UNREGISTERED_SALE', 'THEFT_SUSPECTED', 'UNKNOWN')))`,
+    sql: `WITH judged AS MATERIALIZED (
+        SELECT l.id, l.product_id, l.count_id, l.status, l.resolved_at, ${IS_UNEXPLAINED_SHORTAGE} AS is_shortage,
+          ${expresionDeInstante('l.counted_at')} AS at
+        FROM inventory_count_lines l WHERE ${clause} AND +l.deleted_at IS NULL),
+      last AS (
+        SELECT id, product_id, count_id, is_shortage AND status <> 'APPROVED' AS is_open, MAX(at) FROM judged
+        WHERE is_shortage OR status IN ('MATCHED', 'AUTO_ADJUSTED', 'PENDING_APPROVAL', 'APPROVED') GROUP BY product_id)
+      SELECT l.product_id, ${columnasDeCostoDelRenglon()}
+      FROM judged l JOIN last ON last.product_id = l.product_id LEFT JOIN inventory_counts c ON c.id = last.count_id
+        ${joinDeCostoDelRenglon()}
+      WHERE l.is_shortage AND (l.id = last.id OR (l.status = 'APPROVED' AND NOT (last.is_open AND
+        COALESCE(${expresionDeInstante('c.applied_at')} < ${expresionDeInstante('l.resolved_at')}, FALSE))))`,
     params,
   };
 }
