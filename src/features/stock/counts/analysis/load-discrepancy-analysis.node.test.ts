@@ -90,6 +90,18 @@ test('the movements since the last count explain part of a difference', async ()
   });
 });
 
+test('a shortage that two counts found is corrected once, and hides no later one', async () => {
+  // Of 12 pieces, both counts found 10. Both were approved after the second.
+  replica.put(
+    'inventory_count_lines',
+    line('first', '2026-02-27T18:00:00.000Z', 10, 'APPROVED', { adjustment_id: 'first' }),
+    line('before', START, 10, 'APPROVED'),
+    line('now', END, 7, 'PENDING_APPROVAL', { expected_qty_server: 10 }),
+  );
+  replica.put('inventory_adjustments', { ...move('2026-03-03T18:00:00.000Z', -2, 'CORRECTION'), id: 'first' });
+  expect((await load())!.reconciliation).toMatchObject({ buckets: [], unexplainedUnits: -3, bookDrift: 0, flags: [] });
+});
+
 test('sales are compared with what they took out of the stock, whenever it left', async () => {
   const during = '2026-03-05 02:00:00.5Z';
   sell('complete', 2, during);

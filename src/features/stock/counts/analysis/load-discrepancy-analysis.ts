@@ -103,7 +103,9 @@ export async function loadDiscrepancyAnalysis(
     readMovements(productId, startsAt, endsAt),
     checkSales(productId, startsAt, endsAt),
   ]);
-  const movements = moved.filter(({ id }) => !excludedAdjustmentIds.includes(id));
+  // What an earlier count missed may have been corrected only after the anchor, which found it gone already.
+  const corrections = new Set([...excludedAdjustmentIds, ...previous.map(({ adjustmentId }) => adjustmentId)]);
+  const movements = moved.filter(({ id }) => !corrections.has(id));
   const reconciliation = reconcileCountDifference({
     countedQty,
     expectedQtySnapshot: line.expectedQty,
