@@ -12,9 +12,14 @@ function rulesOf(row: CountPolicyRow): CountPolicy {
 
 export const COUNT_POLICY_DEFAULTS: Readonly<CountPolicy> = rulesOf(recordOf(inventoryCountPolicies, {}));
 
-function policyNumber(stored: unknown, fallback: number): number {
-  if (stored === null || stored === undefined || stored === '') return fallback;
-  return Number.isFinite(Number(stored)) ? Number(stored) : fallback;
+/** Of days, products and pieces. No date lies as far ahead as the days of a barcode that was scanned into their field. */
+export const LARGEST_RULE = 99_999;
+
+const AMOUNTS: readonly string[] = ['heldValueFloorB', 'toleranceValue'] satisfies (keyof CountPolicy)[];
+
+function policyNumber(field: string, stored: unknown, fallback: number): number {
+  if (stored === null || stored === undefined || stored === '' || !Number.isFinite(Number(stored))) return fallback;
+  return AMOUNTS.includes(field) ? Number(stored) : Math.min(Number(stored), LARGEST_RULE);
 }
 
 function policyBoolean(stored: unknown, fallback: boolean): boolean {
@@ -27,7 +32,10 @@ function policyBoolean(stored: unknown, fallback: boolean): boolean {
 export function normalizeCountPolicy(row?: Readonly<Record<string, unknown>> | null): CountPolicy {
   const rules = Object.entries(COUNT_POLICY_DEFAULTS).map(([field, fallback]) => {
     const stored = row?.[field];
-    return [field, typeof fallback === 'boolean' ? policyBoolean(stored, fallback) : policyNumber(stored, fallback)];
+    return [
+      field,
+      typeof fallback === 'boolean' ? policyBoolean(stored, fallback) : policyNumber(field, stored, fallback),
+    ];
   });
   return Object.fromEntries(rules) as CountPolicy;
 }

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { READ_FAILED_TEXT } from '@/common/async/read';
 import { renderScreen } from '@/common/testing/render-screen';
-import { button, expectNoText, expectText, openTab } from '@/common/testing/screen-actions';
+import { button, expectNoText, expectText, field, openTab } from '@/common/testing/screen-actions';
 import { EMPTY_ENTRY, listCountSheetDrafts, saveCountSheetDraft } from '../sheet/count-sheet-drafts';
 import { COUNT_ROWS, countLine, countRow } from '../testing/count-rows';
 import { InventoryCountsPage } from './inventory-counts-page';
@@ -44,6 +44,25 @@ test('the figures, the log, what is pending and the coverage tell the same story
   await page.getByRole('button', { name: /^Clase C/ }).click();
   await expectText('5 en anaquel · *****');
   await expectText('Barra');
+});
+
+test('with a barcode stored as days the page and its settings still open, and take the right number', async () => {
+  const barcode = 7_501_234_567_890;
+  const days = {
+    cadence_days: barcode,
+    rotation_window_days: barcode,
+    watch_days: barcode,
+    watch_lookback_days: barcode,
+  };
+  const { replica } = await renderScreen(<InventoryCountsPage />, {
+    rows: { ...COUNT_ROWS, inventoryCountPolicies: [{ id: 'p1', ...days }] },
+  });
+  await expect.element(tile('Días desde el último conteo')).toHaveTextContent('Al día');
+  await expect.element(tile('Productos vencidos de conteo')).toHaveTextContent('de 3 en rotación');
+  await button('Configuración').click();
+  await field('Contar cada').fill('7');
+  await button('Guardar').click();
+  await expect.poll(async () => (await replica.writes())[0]?.data).toMatchObject({ cadence_days: 7 });
 });
 
 test('today’s count opens a sheet with what was left ticked, in the order of the shelves', async () => {

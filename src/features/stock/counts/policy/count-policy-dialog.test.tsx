@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
 import { replicaWithStatus } from '@/common/testing/test-replica';
+import { scan } from '../testing/scan-keys';
 import { CountPolicyDialog } from './count-policy-dialog';
 
 test('the first save adds the gym’s row, with amounts and days as they were typed', async () => {
@@ -44,6 +45,18 @@ test('a later save changes only what the dialog shows, as it was saved last', as
   expect([op, id]).toEqual(['PATCH', 'p1']);
   expect(data).toMatchObject({ tolerance_units: 3 });
   expect(data).not.toHaveProperty('grace_days');
+});
+
+test('a barcode is no number of days, whether it is scanned or typed', async () => {
+  await renderScreen(<CountPolicyDialog open onOpenChange={() => {}} />);
+  const days = field('Contar cada');
+  await days.click();
+  scan('7501234567890', ['Enter', 'Enter']);
+  await expect.element(days).toHaveValue('7');
+  await days.fill('7501234567890');
+  await expect.element(days).toHaveValue('7');
+  await days.fill('99999');
+  await expect.element(days).toHaveValue('99999');
 });
 
 test('nothing is saved before it is known whether the gym has rules', async () => {

@@ -5,13 +5,14 @@ import { z } from 'zod';
 import { type Cents, fromCents, toCents } from '@/common/money/cents';
 import { formatMoney, formatWholePesos } from '@/common/money/money-display';
 import { useSyncStatus } from '@/common/replica/use-sync-status';
-import type { CountPolicy } from '@/common/rules/counts/count-policy';
+import { type CountPolicy, LARGEST_RULE } from '@/common/rules/counts/count-policy';
 import { Input, type InputProps } from '@/common/ui/fields/input';
 import { LabeledSwitch } from '@/common/ui/fields/labeled-switch';
 import { MoneyInput } from '@/common/ui/fields/money-input';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { useBarcodeScanner } from '../sheet/use-barcode-scanner';
 import { useCountPolicy, useSaveCountPolicy } from './count-policy';
 
 const policySchema = z.object({
@@ -36,7 +37,7 @@ const draftOf = ({ toleranceValue, ...policy }: CountPolicy): PolicyDraft => ({
 /** Whole numbers from 0 on. A number that is too large leaves the last one. */
 function digitsOrPrevious(typed: string, previous: number): number {
   const number = Number(typed.replace(/\D/g, ''));
-  return Number.isSafeInteger(number) ? number : previous;
+  return number <= LARGEST_RULE ? number : previous;
 }
 
 /** "$50", "$49.90". */
@@ -60,6 +61,9 @@ export function CountPolicyDialog({ open, onOpenChange }: CountPolicyDialogProps
   // The rules as another computer saved them replace what is being typed here.
   const fillFields = useEffectEvent(() => form.isBusy || form.restart());
   useLayoutEffect(() => void fillFields(), [policy]);
+
+  // A product's code is no number of days, and its Enter would save it as one.
+  useBarcodeScanner({ enabled: open, onScan: () => {} });
 
   return (
     <FormDialog
