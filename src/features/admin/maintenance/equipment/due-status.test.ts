@@ -50,6 +50,12 @@ test.each([
   });
 });
 
+test('a barcode stored as days leaves the service far ahead, and the others as they are', () => {
+  const odd = { ...machine, id: 'odd', maintenanceIntervalDays: 7_501_234_567_890 };
+  const ranked = rankDueStatuses([odd, machine], THRESHOLDS, '2026-06-01', ZONE);
+  expect(ranked.map(({ id, status }) => `${id} ${status}`)).toEqual(['m overdue', 'odd good']);
+});
+
 test('machines with an open order come after the others, those without a schedule last', () => {
   const inputs = [
     { ...machine, id: 'none', maintenanceIntervalDays: 0 },

@@ -43,6 +43,9 @@ export interface EquipmentDueStatus {
 const WITH_OPEN_ORDER = 100_000;
 const WITHOUT_SCHEDULE = 1_000_000;
 
+/** A hundred years, in days. Far beyond it, the day that results can no longer be written. */
+export const LONGEST_INTERVAL = 36_500;
+
 export const defaultMaintenanceThresholds = (): DueThresholds => ({ ...MAINTENANCE_THRESHOLDS.STATUS_THRESHOLDS });
 
 function daysIn(value: unknown): number | null {
@@ -77,8 +80,9 @@ export function computeDueStatus(
   today: DayString,
   zone: string,
 ): EquipmentDueStatus {
-  const { id, name, maintenanceIntervalDays: interval, hasOpenOrder } = input;
-  const last = interval !== null && interval > 0 ? lastServiceOf(input) : null;
+  const { id, name, maintenanceIntervalDays, hasOpenOrder } = input;
+  const interval = Math.min(maintenanceIntervalDays ?? 0, LONGEST_INTERVAL);
+  const last = interval > 0 ? lastServiceOf(input) : null;
   if (!last)
     return {
       id,
@@ -92,9 +96,9 @@ export function computeDueStatus(
       hasOpenOrder,
     };
   // The same time of day, also when the clocks have changed in between.
-  const nextInUtc = last.at + interval! * DAY_MS;
+  const nextInUtc = last.at + interval * DAY_MS;
   const next = nextInUtc + zoneOffsetMsAt(last.at, zone) - zoneOffsetMsAt(nextInUtc, zone);
-  const dueDay = addDaysToDay(dayStringInZone(last.at, zone), interval!);
+  const dueDay = addDaysToDay(dayStringInZone(last.at, zone), interval);
   const daysUntilDue = daysBetween(today, dueDay);
   return {
     id,
@@ -103,7 +107,7 @@ export function computeDueStatus(
     lastServiceSource: last.source,
     nextDueAt: new Date(next).toISOString(),
     daysUntilDue,
-    status: stateAt(daysUntilDue, thresholdsForInterval(thresholds, interval!)),
+    status: stateAt(daysUntilDue, thresholdsForInterval(thresholds, interval)),
     urgencyScore: daysUntilDue + (hasOpenOrder ? WITH_OPEN_ORDER : 0),
     hasOpenOrder,
   };

@@ -27,13 +27,14 @@ test.each([
   expect(missingFieldsHint({ ...values, ...change })).toBe(hint);
 });
 
-test('half a day and a service in the future are refused', () => {
+test('half a day, a barcode and a service in the future are refused', () => {
   const check = (change: object) =>
     equipmentFormSchema(ZONE)
       .safeParse({ ...values, scheduled: true, ...change })
       .error?.issues.map(({ message }) => message);
   expect(check({ maintenanceIntervalDays: 0.5 })).toEqual(['Debe ser al menos 1 día']);
   expect(check({ maintenanceIntervalDays: 2.5 })).toEqual(['Escribe un número entero de días']);
+  expect(check({ maintenanceIntervalDays: 7_501_234_567_890 })).toEqual(['No puede pasar de 36500 días']);
   expect(check({ maintenanceIntervalDays: 9, baselineMaintenanceAt: '2999-01-01' })).toHaveLength(1);
   expect(check({ maintenanceIntervalDays: 9 })).toBeUndefined();
 });

@@ -4,8 +4,10 @@ import { type DayString, dayStringInZone, todayInZone, zonedDayStartUtc } from '
 import { DAY_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import type { Equipment } from '@main/powersync/tables/row-types';
+import { LONGEST_INTERVAL } from './due-status';
 
-const isWholeDays = (days: number | null): days is number => days !== null && Number.isInteger(days) && days >= 1;
+const isWholeDays = (days: number | null): days is number =>
+  days !== null && Number.isInteger(days) && days >= 1 && days <= LONGEST_INTERVAL;
 
 export const equipmentFormSchema = (zone: string) =>
   z
@@ -34,7 +36,9 @@ export const equipmentFormSchema = (zone: string) =>
           ? 'Indica cada cuántos días'
           : days < 1
             ? 'Debe ser al menos 1 día'
-            : 'Escribe un número entero de días';
+            : days > LONGEST_INTERVAL
+              ? `No puede pasar de ${LONGEST_INTERVAL} días`
+              : 'Escribe un número entero de días';
       context.addIssue({ code: 'custom', path: ['maintenanceIntervalDays'], message });
     });
 

@@ -15,6 +15,7 @@ import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { LONGEST_INTERVAL } from '../../equipment/due-status';
 import { useEquipmentById } from '../../equipment/equipment';
 import type { MaintenanceOrderView } from '../../public/orders';
 import { useAdvanceOrder, useCloseWithExpense } from '../records/order-changes';
@@ -48,7 +49,7 @@ export function CompleteOrderDialog({ order, open, onOpenChange }: CompleteOrder
   const closing = useCloseWithExpense();
 
   const today = useTodayDateString();
-  const interval = useEquipmentById(order.equipmentId).data?.maintenanceIntervalDays ?? 0;
+  const interval = Math.min(useEquipmentById(order.equipmentId).data?.maintenanceIntervalDays ?? 0, LONGEST_INTERVAL);
   const nextDay =
     interval > 0 && formatDayLocale(addDaysToDay(today, interval), { day: 'numeric', month: 'long', year: 'numeric' });
 
