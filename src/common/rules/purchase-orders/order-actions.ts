@@ -33,7 +33,8 @@ const UNAPPROVED: Partial<Record<PurchaseOrderAction, ResultadoDeAccion>> = {
   'manual-status': refuse('POR_APROBAR', 'Este pedido todavía no se aprueba.'),
 };
 
-const wasDeclined = ({ status, declinedAt }: Pick<CamposDeEstado, 'status' | 'declinedAt'>) =>
+/** The mark stays on an order that comes after all: it counts only while the order waits for the supplier. */
+export const wasDeclined = ({ status, declinedAt }: Pick<CamposDeEstado, 'status' | 'declinedAt'>): boolean =>
   status === 'REQUESTED' && Boolean(declinedAt);
 
 /** What is left for an order that can't be cancelled or passed on, because a signed cut is never rewritten. */

@@ -100,7 +100,9 @@ test('open orders count with what the supplier confirmed, the oldest order first
   order(7, { qty_requested: 2 });
   order(3, { qty_requested: 50 }, { status: 'RECEIVED' });
   order(4, { qty_requested: 50 }, { declined_at: daysAgo(1) });
-  expect(await rowOf('water')).toMatchObject({ onOrder: 5, onOrderFolios: ['P-0007', 'P-0012'] });
+  // The supplier had declined it, and sent it after all.
+  order(9, { qty_requested: 6 }, { declined_at: daysAgo(1), status: 'SHIPPED' });
+  expect(await rowOf('water')).toMatchObject({ onOrder: 11, onOrderFolios: ['P-0007', 'P-0009', 'P-0012'] });
 
   replica.db.exec('DROP VIEW purchase_order_lines');
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});

@@ -139,8 +139,8 @@ const readLots = async (gymId: string) =>
 const ON_ORDER_SQL = `
   SELECT l.product_id, o.folio, SUM(COALESCE(l.qty_confirmed, l.qty_requested)) AS qty
   FROM purchase_orders o JOIN purchase_order_lines l ON l.order_id = o.id
-  WHERE o.gym_id = ? AND o.status IN (${ESTADOS_EN_CAMINO.map((status) => `'${status}'`).join()}) AND o.declined_at IS NULL
-    AND +o.deleted_at IS NULL AND +l.deleted_at IS NULL
+  WHERE o.gym_id = ? AND o.status IN (${ESTADOS_EN_CAMINO.map((status) => `'${status}'`).join()})
+    AND (o.status <> 'REQUESTED' OR o.declined_at IS NULL) AND +o.deleted_at IS NULL AND +l.deleted_at IS NULL
   GROUP BY l.product_id, o.folio ORDER BY o.folio`;
 
 /** What is on its way never blocks the projection. */

@@ -7,7 +7,7 @@ import type { FigureMode } from '@/common/access/effective-access';
 import { formatMoney } from '@/common/money/money-display';
 import { ChipDeUrgencia } from '@/common/orders/urgency-chip';
 import { ROUTES } from '@/common/routing/routes';
-import { puedeHacerAccion } from '@/common/rules/purchase-orders/order-actions';
+import { puedeHacerAccion, wasDeclined } from '@/common/rules/purchase-orders/order-actions';
 import { countOf, formatCount } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { PageLink } from '@/common/ui/controls/page-link';
@@ -32,7 +32,7 @@ type Order = Pick<PurchaseOrderView, 'status' | 'sentAt' | 'declinedAt' | 'expec
 
 const isToReceive = (order: Order): boolean =>
   Boolean(order.sentAt) &&
-  !order.declinedAt &&
+  !wasDeclined(order) &&
   UNDER_WAY.includes(order.status) &&
   puedeHacerAccion('receive', order).ok;
 

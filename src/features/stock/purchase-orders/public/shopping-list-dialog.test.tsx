@@ -29,6 +29,14 @@ const ROWS: TestRows = {
       branch_id: 'b1',
       declined_at: '2026-03-05T10:00:00Z',
     },
+    {
+      id: 'o4',
+      folio: 6,
+      status: 'SHIPPED',
+      supplier_id: 'agua',
+      branch_id: 'b1',
+      declined_at: '2026-03-05T10:00:00Z',
+    },
     { id: 'o2', folio: 8, status: 'RECEIVED', supplier_id: 'agua', branch_id: 'b1' },
     { id: 'o3', folio: 9, status: 'REQUESTED', supplier_id: 'agua', branch_id: 'b2' },
   ],
@@ -117,7 +125,7 @@ test('what was ordered here is not bought again before the projection knows of i
     }),
   });
   const { rerender } = await renderScreen(<Desk />, { rows: ROWS });
-  await expectText('Pedido abierto P-0007 · no lo surte');
+  await expectText('Pedidos abiertos P-0006, P-0007 · no lo surte');
   await button('Crear pedido de Agua SA').click();
   await expectText('Sugerido 24 · quedan 5');
   await button('Enviar pedido').click();

@@ -1,6 +1,7 @@
 /** The open orders of each supplier, so that nobody orders the same twice. */
 import { useMemo } from 'react';
 import { useReplicaQuery } from '@/common/replica/use-replica-query';
+import { wasDeclined } from '@/common/rules/purchase-orders/order-actions';
 import { ESTADOS_EN_CAMINO } from '@/common/rules/purchase-orders/order-states';
 import { purchaseOrderFolio } from '@/common/text/folios';
 import { PEDIDOS_QUERY_KEY } from '../records/order-keys';
@@ -8,6 +9,7 @@ import { PEDIDOS_QUERY_KEY } from '../records/order-keys';
 interface OpenOrder {
   supplierId: string;
   folio: number;
+  status: string;
   declinedAt: string | null;
 }
 
@@ -17,16 +19,16 @@ const OPEN = ESTADOS_EN_CAMINO.map((status) => `'${status}'`).join(', ');
 export function useOpenOrders(branchId: string | null, enabled: boolean): ReadonlyMap<string, string[]> {
   const { data } = useReplicaQuery<OpenOrder>(
     [...PEDIDOS_QUERY_KEY, 'abiertos-por-proveedor', branchId],
-    `SELECT supplier_id, folio, declined_at FROM purchase_orders
+    `SELECT supplier_id, folio, status, declined_at FROM purchase_orders
      WHERE status IN (${OPEN}) AND +deleted_at IS NULL ${branchId ? 'AND branch_id = ?' : ''} ORDER BY folio`,
     branchId ? [branchId] : [],
     { enabled },
   );
   return useMemo(() => {
     const folios = new Map<string, string[]>();
-    for (const { supplierId, folio, declinedAt } of data?.data ?? []) {
-      const label = purchaseOrderFolio(folio) + (declinedAt ? ' · no lo surte' : '');
-      folios.set(supplierId, [...(folios.get(supplierId) ?? []), label]);
+    for (const order of data?.data ?? []) {
+      const label = purchaseOrderFolio(order.folio) + (wasDeclined(order) ? ' · no lo surte' : '');
+      folios.set(order.supplierId, [...(folios.get(order.supplierId) ?? []), label]);
     }
     return folios;
   }, [data]);
