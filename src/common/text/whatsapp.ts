@@ -3,7 +3,7 @@
 const CLICK_TO_CHAT = 'https://wa.me';
 
 /** The longest share address (with its encoded text) that screens offer. */
-export const WHATSAPP_MESSAGE_MAX = 1800;
+const WHATSAPP_MESSAGE_MAX = 1800;
 
 /** A number without country code is a Mexican one; any other goes out as it was written. */
 export function whatsappNumber(phone: string): string {
@@ -19,6 +19,9 @@ export function whatsappChatUrl(phone: string, text: string): string {
 export function whatsappShareUrl(text: string): string {
   return `${CLICK_TO_CHAT}/?text=${encodeURIComponent(text)}`;
 }
+
+/** Such a text is copied and pasted instead. */
+export const isTooLongForWhatsApp = (text: string): boolean => whatsappShareUrl(text).length > WHATSAPP_MESSAGE_MAX;
 
 export interface MaintenanceRequestDetails {
   branchName?: string | null;

@@ -222,6 +222,20 @@ test('a changed order that comes back as it was first sent is told, and one by W
   );
 });
 
+test('a message that is too long for a WhatsApp link is copied instead', async () => {
+  installOrderServer();
+  await openDesk();
+  await chooseSupplier('Botanas');
+  await tick('Barra');
+  await openTab('Pedido');
+  // The address writes each of these with six characters.
+  await field('Nota para el proveedor · opcional').fill('ñ'.repeat(300));
+  await button('Enviar por WhatsApp').click();
+  await expectText('Pedido largo para un enlace de WhatsApp: usa Copiar.');
+  await expect.element(button('Enviar por WhatsApp')).toBeDisabled();
+  await expect.element(button('Copiar')).toHaveFocus();
+});
+
 test('an answer that comes when the dialog is gone is still told', async () => {
   const answer = deferred<object>();
   installFakeServer({ 'POST /purchase-orders': () => answer.promise });

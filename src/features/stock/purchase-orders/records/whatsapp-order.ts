@@ -8,6 +8,9 @@ export const escaparParaWhatsApp = (text: string): string => text.replace(/[*_~]
 
 export const unidadParaWhatsApp = (unit: string | null | undefined): string => unit?.trim().toLowerCase() || 'pz';
 
+/** Where the text can be copied beside it. */
+export const ORDER_TOO_LONG = 'Pedido largo para un enlace de WhatsApp: usa Copiar.';
+
 export interface PedidoParaWhatsApp {
   gimnasio: string | null;
   folio: string;

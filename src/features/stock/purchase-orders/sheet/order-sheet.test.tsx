@@ -297,6 +297,17 @@ test('WhatsApp gets the units of the products', async () => {
   expect(address).toContain('• Producto 1: *10 caja*');
 });
 
+test('an order that is too long for a WhatsApp link is copied', async () => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(null);
+  const copied = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
+  await show({ channel: 'WHATSAPP', notes: 'ñ'.repeat(300) });
+  await button('Más').click();
+  await page.getByRole('menuitem', { name: 'Enviar por WhatsApp' }).click();
+  await expectText('Pedido largo para un enlace de WhatsApp: se copió');
+  expect(copied).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/^🛒 \*Pedido P-0007[^]*ñ{300}$/));
+  expect(open).not.toHaveBeenCalled();
+});
+
 test('what was typed survives a failed read; an order that never arrives is not found', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
   const { replica, rerender } = await show({});

@@ -3,8 +3,15 @@ import { ActionError } from '@/common/async/action-error';
 import { openWhatsApp, shareOnWhatsApp } from '@/common/links/outside-links';
 import { readRows } from '@/common/replica/read-rows';
 import { cantidadVigenteDelRenglon } from '@/common/rules/purchase-orders/order-money';
+import { isTooLongForWhatsApp } from '@/common/text/whatsapp';
+import { copyText } from '@/common/ui/controls/copy-text';
 import type { PurchaseOrderView } from '../records/order-view';
 import { mensajeDePedidoWhatsApp } from '../records/whatsapp-order';
+
+const COPIED = {
+  title: 'Pedido largo para un enlace de WhatsApp: se copió',
+  description: 'Pégalo en el chat del proveedor.',
+};
 
 const UNITS_SQL = `
   SELECT p.id, u.abbreviation FROM products p JOIN unit_of_measures u ON u.id = p.unit_id
@@ -34,6 +41,7 @@ export async function sendByWhatsApp(pedido: PurchaseOrderView, gymName: string 
     })),
     nota: pedido.notes,
   });
-  if (pedido.supplierPhone) openWhatsApp(pedido.supplierPhone, text);
+  if (isTooLongForWhatsApp(text)) await copyText(text, { success: COPIED });
+  else if (pedido.supplierPhone) openWhatsApp(pedido.supplierPhone, text);
   else shareOnWhatsApp(text);
 }

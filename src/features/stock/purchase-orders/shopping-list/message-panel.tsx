@@ -1,17 +1,15 @@
 /** The text of the shopping list, how it is written, and each supplier's part of it. */
 import { useId } from 'react';
 import { openWhatsApp } from '@/common/links/outside-links';
-import { WHATSAPP_MESSAGE_MAX, whatsappShareUrl } from '@/common/text/whatsapp';
+import { isTooLongForWhatsApp } from '@/common/text/whatsapp';
 import { Button } from '@/common/ui/controls/button';
 import { Field } from '@/common/ui/fields/field';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
+import { ORDER_TOO_LONG } from '../records/whatsapp-order';
 import { AGRUPACIONES, FORMATOS, MAX_NOTA, type PreferenciasDeLaLista } from './list-preferences';
 import { agruparRenglones, type OpcionesDelTexto, type RenglonDeLaLista, textoDeLaLista } from './list-text';
-
-/** WhatsApp's address would be longer than it takes. */
-export const isTooLong = (text: string): boolean => whatsappShareUrl(text).length > WHATSAPP_MESSAGE_MAX;
 
 interface MessagePanelProps {
   text: string;
@@ -103,7 +101,7 @@ export function MessagePanel(props: MessagePanelProps) {
                   variant="neutral"
                   size="small"
                   disabled={!canShare}
-                  disabledReason={canShare && isTooLong(part) && 'Pedido largo para un enlace de WhatsApp: usa Copiar.'}
+                  disabledReason={canShare && isTooLongForWhatsApp(part) && ORDER_TOO_LONG}
                   onClick={() => {
                     openWhatsApp(phone!, part);
                     onSent();

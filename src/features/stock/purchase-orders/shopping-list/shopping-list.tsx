@@ -13,6 +13,7 @@ import { isMaskedAmount } from '@/common/money/money-display';
 import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { matchesSearch } from '@/common/text/search';
+import { isTooLongForWhatsApp } from '@/common/text/whatsapp';
 import { Button } from '@/common/ui/controls/button';
 import { CopyButton } from '@/common/ui/controls/copy-button';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
@@ -36,7 +37,7 @@ import {
   type PreferenciasDeLaLista,
 } from './list-preferences';
 import { productCount, type RenglonDeLaLista, resumenDeRenglones, textoDeLaLista } from './list-text';
-import { isTooLong, MessagePanel } from './message-panel';
+import { MessagePanel } from './message-panel';
 import { useOpenOrders } from './open-orders';
 import { ProductGroup } from './product-group';
 import { cantidadSugerida, gruposDeLaLista, renglonesDeLaLista, type SeleccionDeLaLista } from './selection';
@@ -175,13 +176,15 @@ function ShoppingList({ data, isLoading, nodos }: ShoppingListProps) {
           variant="neutral"
           icon={<MessageCircle aria-hidden />}
           disabled={!canShare}
-          disabledReason={canShare && isTooLong(text) && 'Lista larga para un enlace de WhatsApp: usa Copiar y pégala.'}
+          disabledReason={
+            canShare && isTooLongForWhatsApp(text) && 'Lista larga para un enlace de WhatsApp: usa Copiar y pégala.'
+          }
           onClick={() => {
             shareOnWhatsApp(text);
             noteUse();
           }}
         >
-          {isTooLong(text) ? 'Lista larga: usa Copiar' : 'Abrir WhatsApp'}
+          {isTooLongForWhatsApp(text) ? 'Lista larga: usa Copiar' : 'Abrir WhatsApp'}
         </Button>
         <CopyButton
           variant="primary"
