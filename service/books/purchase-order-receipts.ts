@@ -45,7 +45,7 @@ export function receiveOrder(keeper: Bookkeeper, order: OrderRow, receipt: Order
     const { qtyReceived, unitCostReceived = null, expiryDate = null } = arrived.get(line.id)!;
     const quantities = cantidadesDelRenglon({ ...line, qtyReceived, unitCostReceived });
     const cost = costoRecibidoDelRenglon(quantities);
-    if (qtyReceived > 0 && cost === null)
+    if (qtyReceived > 0 && unitCostReceived === null && store.find(purchaseOrderLines, line.id)!.sin_precio)
       throw new Refusal(409, `«${line.productName}» llegó sin precio: captura cuánto costó cada pieza.`, {
         code: 'PEDIDO_SIN_PRECIOS',
       });

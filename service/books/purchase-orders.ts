@@ -9,7 +9,7 @@ import {
 } from '@/common/rules/purchase-orders/order-actions';
 import {
   cantidadesDelRenglon,
-  costoConfirmadoDelRenglon,
+  costoParaRecibir,
   costoRecibidoDelRenglon,
   envioDelPedido,
   pasaDelUmbral,
@@ -136,7 +136,7 @@ export function markMissingPrices(keeper: Bookkeeper, orderId: string): void {
     const quantities = cantidadesDelRenglon(line);
     const isMissing =
       line.qtyReceived === null
-        ? costoConfirmadoDelRenglon(quantities) === null
+        ? costoParaRecibir(quantities) === null
         : line.qtyReceived > 0 && costoRecibidoDelRenglon(quantities) === null;
     if (Boolean(keeper.store.find(purchaseOrderLines, line.id)!.sin_precio) !== isMissing)
       keeper.store.update(purchaseOrderLines, line.id, { sin_precio: isMissing });
@@ -190,10 +190,10 @@ export function createOrder(keeper: Bookkeeper, given: NewOrder, mayApprove: boo
       product_sku: sku,
       product_barcode: barcode,
       qty_requested: qty,
-      sin_precio: unit_cost === null,
     });
     store.insert(purchaseOrderLineCosts, { id: line, gym_id, unit_cost });
   });
+  markMissingPrices(keeper, id);
 
   const order = store.find(purchaseOrders, id)!;
   const { totals, missesPrices } = accountOf(keeper, id);

@@ -192,8 +192,12 @@ test.for<[how: string, paid: object, refusal: object]>([
   expect(paymentsOf(id)).toEqual([]);
 });
 
-test('a line without a price is received only with its cost', async () => {
-  const { lineIds, act, arrived } = await order([[unpriced, 2]]);
+test.for([
+  ['without a price', unpriced],
+  // As imported lists have it.
+  ['with a price of 0', await product('Barra', 0)],
+] as const)('a line %s is received only with its cost', async ([, id]) => {
+  const { lineIds, act, arrived } = await order([[id, 2]]);
   expect((await act(owner, 'receive', arrived(2))).body).toMatchObject({
     message: expect.stringContaining('sin precio'),
   });

@@ -54,6 +54,16 @@ const confirmedAmount = (line: CantidadesDelRenglon) => times(confirmedCost(line
 const receivedAmount = (line: CantidadesDelRenglon) => times(receivedCost(line), line.qtyReceived ?? 0);
 
 export const costoConfirmadoDelRenglon = (line: CantidadesDelRenglon) => pesosOrNull(confirmedCost(line));
+
+/**
+ * Null where the receipt has to ask. A catalogue cost of 0 was mostly never entered: only the supplier, or whoever
+ * receives the order, says that something is free.
+ */
+export function costoParaRecibir(line: CantidadesDelRenglon): Pesos | null {
+  const cost = costoConfirmadoDelRenglon(line);
+  return cost === 0 && line.unitCostConfirmed === null ? null : cost;
+}
+
 export const costoRecibidoDelRenglon = (line: CantidadesDelRenglon) => pesosOrNull(receivedCost(line));
 export const importeConfirmadoDelRenglon = (line: CantidadesDelRenglon): Pesos => fromCents(confirmedAmount(line));
 export const importeRecibidoDelRenglon = (line: CantidadesDelRenglon): Pesos => fromCents(receivedAmount(line));

@@ -30,6 +30,8 @@ const line = (id: string, changes: Partial<FilaDeRenglon> = {}): FilaDeRenglon =
 
 const known = line('known');
 const unpriced = line('unpriced', { unitCost: null, sinPrecio: true });
+const neverPriced = line('never priced', { unitCost: 0 });
+const free = line('free', { unitCost: 0, unitCostConfirmed: 0 });
 const masked = line('masked', { unitCost: null, costosVisibles: false });
 const maskedUnpriced = line('hidden', { unitCost: null, costosVisibles: false, sinPrecio: true });
 
@@ -43,6 +45,15 @@ test.each<[string, FilaDeRenglon, Partial<ValoresDelRenglon>, ModoDeLlegada, obj
   ['another cost', known, { costo: '1,012.5' }, 'diferencias', { qtyReceived: 10, unitCostReceived: 1012.5 }],
   ['nothing arrived', known, { llego: '0', costo: '9', caducidad: '2026-04-01' }, 'diferencias', { qtyReceived: 0 }],
   ['a missing price', unpriced, { costo: '7' }, 'todo', { qtyReceived: 10, unitCostReceived: 7 }],
+  [
+    'a product whose cost was never entered',
+    neverPriced,
+    { costo: '7' },
+    'todo',
+    { qtyReceived: 10, unitCostReceived: 7 },
+  ],
+  ['what came for free', neverPriced, { costo: '0' }, 'todo', { qtyReceived: 10, unitCostReceived: 0 }],
+  ['what the supplier gives for free', free, {}, 'todo', { qtyReceived: 10 }],
   ['a masked cost', masked, { llego: '0007', costo: '7' }, 'diferencias', { qtyReceived: 7 }],
   ['its expiry', known, { caducidad: TODAY }, 'todo', { qtyReceived: 10, expiryDate: TODAY }],
 ])('what is sent for %s', (_case, one, typed, mode, expected) =>
@@ -58,6 +69,8 @@ test.each<[FilaDeRenglon, Partial<ValoresDelRenglon>, string[]]>([
   [known, { costo: '' }, []],
   [masked, { costo: 'x' }, []],
   [unpriced, {}, ['Llegó sin precio: captura cuánto costó cada pieza.']],
+  [neverPriced, {}, ['Llegó sin precio: captura cuánto costó cada pieza.']],
+  [free, {}, []],
   [maskedUnpriced, {}, ['Llegó sin precio: captura cuánto costó cada pieza.']],
   [unpriced, { llego: '0' }, []],
   [known, { caducidad: '2026-03-08' }, ['Esa caducidad ya pasó.']],
@@ -80,6 +93,6 @@ test('the receipt adds up what arrived at what it cost, and what the catalogue c
   expect(cambiosDeCostoDelCatalogo(lines, values, new Map([['known', 12.5]]))).toEqual([
     { nombre: 'unpriced', antes: null, despues: 0.33 },
   ]);
-  const free = valoresDeRecepcion([known], { known: { costo: '0' } }, 'diferencias');
-  expect(cambiosDeCostoDelCatalogo([known], free, new Map([['known', 12.5]]))).toEqual([]);
+  const gift = valoresDeRecepcion([known], { known: { costo: '0' } }, 'diferencias');
+  expect(cambiosDeCostoDelCatalogo([known], gift, new Map([['known', 12.5]]))).toEqual([]);
 });

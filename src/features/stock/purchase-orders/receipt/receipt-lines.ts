@@ -5,6 +5,7 @@ import { isMaskedAmount, MASKED_AMOUNT, type MaybeMasked } from '@/common/money/
 import {
   cantidadVigenteDelRenglon,
   costoConfirmadoDelRenglon,
+  costoParaRecibir,
   sumarRenglones,
   totalConEnvio,
 } from '@/common/rules/purchase-orders/order-money';
@@ -35,7 +36,7 @@ export const PARTIAL_DATE = 'partial';
 
 /** Null for a line without a price, whose cost has to be captured. */
 export function precioParaRecibir(line: FilaDeRenglon): MaybeMasked | null {
-  if (line.costosVisibles) return costoConfirmadoDelRenglon(line);
+  if (line.costosVisibles) return costoParaRecibir(line);
   return line.sinPrecio ? null : MASKED_AMOUNT;
 }
 
