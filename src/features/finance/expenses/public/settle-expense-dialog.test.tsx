@@ -129,3 +129,48 @@ test("the order's reference is shown and never sent", async () => {
   await confirm.click();
   await expect.poll(() => requests.map(({ body }) => Object.keys(body))).toEqual([['paymentMethod', 'date']]);
 });
+
+test('a payment of an order tells what has become of the order since it was registered, without any costs', async () => {
+  const at = (hour: number) => `2026-03-09T${hour}:00:00.000Z`;
+  const { replica } = await show(
+    { purchase_order_id: 'o', created_at: at(12) },
+    {
+      grants: {},
+      rows: {
+        purchaseOrders: [{ id: 'o', folio: 42, status: 'REQUESTED', declined_at: at(13) }],
+        purchaseOrderLines: [
+          { id: 'l', order_id: 'o', qty_requested: 10 },
+          { id: 'all', order_id: 'o', qty_requested: 3, qty_received: 3 },
+        ],
+        purchaseOrderEvents: [{ id: 'e', order_id: 'o', kind: 'PAYMENT', data_public: '{"expenseId":"Renta"}' }],
+      },
+    },
+  );
+  const warning = dialog.getByText(/^Desde que se registró este pago/);
+  await expect.element(dialog).toHaveTextContent('El proveedor dijo que no puede surtirlo');
+
+  await replica.sync({
+    purchaseOrders: [{ id: 'o', declined_at: null, adjusted_at: at(14) }],
+    purchaseOrderLines: [{ id: 'l', qty_confirmed: 6 }],
+  });
+  await expect.element(warning).toHaveTextContent('el pedido quedó con 4 piezas menos.');
+  // A colleague receives it while this is open.
+  await replica.sync({
+    purchaseOrders: [{ id: 'o', status: 'RECEIVED' }],
+    purchaseOrderEvents: [{ order_id: 'o', kind: 'RECEIVED', created_at: at(16) }],
+    purchaseOrderLines: [{ id: 'l', qty_received: 5 }],
+  });
+  await expect.element(warning).toHaveTextContent('5 piezas menos.');
+  await method('Transferencia').click();
+  await expect.element(confirm).toBeEnabled();
+
+  await replica.sync({ expenses: [{ id: 'Renta', created_at: at(15) }] });
+  await expect.element(warning).toHaveTextContent('1 pieza menos.');
+  await replica.sync({ purchaseOrderEvents: [{ id: 'e', data_public: '{"expenseId":"Renta","part":"SHIPPING"}' }] });
+  await expect.element(warning).not.toBeInTheDocument();
+  await replica.sync({ purchaseOrderEvents: [{ id: 'e', data_public: '{"expenseId":"other","part":"SHIPPING"}' }] });
+  await expect.element(warning).toBeVisible();
+  // Registered with the receipt.
+  await replica.sync({ expenses: [{ id: 'Renta', created_at: '2026-03-09 16:00:00Z' }] });
+  await expect.element(warning).not.toBeInTheDocument();
+});

@@ -8,6 +8,7 @@ import { isExpenseLive, isExpensePaid } from '@/common/rules/expenses/expense-st
 import { useGymContext } from '@/common/session/use-gym-context';
 import { isOneOf } from '@/common/text/codes';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
+import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
 import { Input } from '@/common/ui/fields/input';
 import { Textarea } from '@/common/ui/fields/textarea';
@@ -22,6 +23,7 @@ import type { Expense } from '@main/powersync/tables/row-types';
 import { useCanSeeExpenseAmount } from '../records/expense-amount';
 import { useSettleExpense } from '../records/use-expense-changes';
 import { useMoneyAttempts } from '../records/use-money-attempts';
+import { useOrderWarning } from '../records/use-order-warning';
 import {
   methodNeedsReference,
   normalizePaymentReference,
@@ -89,6 +91,7 @@ function SettleForm({ expense, onOpenChange, ...props }: SettleExpenseDialogProp
   const { branchId } = useGymContext();
   const drawer = useEfectivoDelCajon({ registerId });
   const order = usePurchaseOrderOfExpense(expense.purchaseOrderId);
+  const orderWarning = useOrderWarning(expense);
   // The server pays the amount that it has, which someone may correct while this is open.
   const { data: current = expense } = useExpenseDetailQuery(expense.id);
   const { amount } = current ?? expense;
@@ -159,6 +162,8 @@ function SettleForm({ expense, onOpenChange, ...props }: SettleExpenseDialogProp
       submitLabel={accion}
       busyLabel="Cerrando…"
       disabledReason={notPayable || (chosen === null ? 'Elige cómo salió el dinero' : chosen === 'CASH' && whyNoCash)}
+      // The warning may appear while its place is scrolled out of sight.
+      hint={orderWarning && 'El pedido cambió: lee el aviso'}
       onSubmit={save}
       onSaved={props.onSettled}
     >
@@ -174,6 +179,7 @@ function SettleForm({ expense, onOpenChange, ...props }: SettleExpenseDialogProp
             <p className="text-sm text-secondary">Pago del pedido {order?.folio || 'a proveedor'}</p>
           )}
         </div>
+        {orderWarning && <Alert kind="warning">{orderWarning}</Alert>}
         <FormaDePagoDelCajon
           leyenda="¿Cómo salió el dinero?"
           formas={METHODS}

@@ -14,6 +14,7 @@ export const expensesQueryKeys = {
   UPCOMING_AFTER_COUNT: (branchId: string, day: DayString) => key('upcoming-after-count', branchId, day),
   MINE_SINCE: (userId: string, day: DayString) => key('mine-since', userId, day),
   PURCHASE_ORDER: (orderId: string) => key('pedido-del-gasto', orderId),
+  PAID_ORDER: (orderId: string, expenseId: string) => key('pedido-por-pagar', orderId, expenseId),
   POLICY: key('policy'),
 };
 
