@@ -15,7 +15,10 @@ const PEOPLE: TestRows = {
     { id: 'rosa', name: 'Rosa', last_name: 'Gil' },
   ],
   members: [{ id: 'm1', user_id: 'ana' }],
-  employees: [{ id: 'e1', user_id: 'luis' }],
+  employees: [
+    { id: 'e1', user_id: 'luis' },
+    { id: 'e2', user_id: 'rosa', is_active: false },
+  ],
 };
 const DISCOUNT = {
   discount_percentage: 20,
@@ -100,14 +103,21 @@ test('a search that fails says so, and offers no registration that could make a 
   expect(screen.getByRole('option').query()).toBeNull();
 });
 
-test('staff who was chosen before the field was shown is reported too', async () => {
-  const kind = { isMember: false, isEmployee: true, isSpecialist: false, isInstructor: false };
-  const { detected } = await open(DISCOUNT, {
-    value: { userId: 'luis', employeeId: 'e1', name: 'Luis Ruiz', ...kind },
-  });
-  await expect
-    .poll(() => detected.mock.lastCall?.[0])
-    .toMatchObject({ employeeId: 'e1', employeeName: 'Luis Ruiz', discountPercentage: 20 });
+const NOBODY = { isMember: false, isEmployee: false, isSpecialist: false, isInstructor: false };
+const LUIS_REPORTED = { isEmployee: true, employeeId: 'e1', employeeName: 'Luis Ruiz', discountPercentage: 20 };
+
+test.each<[string, SelectedPerson, object]>([
+  ['staff of whom only the name is known', { ...NOBODY, userId: 'luis', name: 'Luis Ruiz' }, LUIS_REPORTED],
+  [
+    'somebody who no longer works here',
+    { ...NOBODY, isEmployee: true, userId: 'rosa', employeeId: 'e2', name: 'Rosa Gil' },
+    { isEmployee: false },
+  ],
+])('%s, chosen before the field was shown, is reported as they are now', async (_, value, expected) => {
+  const { screen, detected } = await open(DISCOUNT, { value });
+  await expect.poll(() => detected.mock.lastCall?.[0]).toMatchObject(expected);
+  const badge = screen.getByText('Empleado', { exact: true });
+  await expect.poll(() => badge.elements()).toHaveLength(expected === LUIS_REPORTED ? 1 : 0);
 });
 
 test('staff of a gym without a discount only counts as staff', async () => {

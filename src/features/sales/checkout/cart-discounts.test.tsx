@@ -418,6 +418,17 @@ test('an employee is offered the staff discount for the cart as it is by then; i
   await expect.element(cart.getByText('15% disponible')).not.toBeInTheDocument();
 });
 
+test('an employee whom another screen sent here is offered the staff discount too', async () => {
+  await openTill([product(350)], {
+    member: ana,
+    rows: { employees: [{ user_id: 'u-ana', is_active: true }], employeeDiscountConfig: [{}] },
+  });
+  await see('Ana Ruiz es empleado. Descuento del 15% disponible.');
+  await expect.element(cart.getByText('Empleado', { exact: true }).first()).toBeVisible();
+  await button('Aplicar').click();
+  await expectApplied('52.50');
+});
+
 test('a manual discount is capped by what may be discounted, stays when the client changes, and ends with its cart', async () => {
   await openTill([product(300), topupCartItem(100)]);
   await button('Descuento manual').click();

@@ -11,6 +11,7 @@ import { ClientField } from './client-field';
 
 interface ClientSectionProps {
   client: SelectedPerson | null;
+  isEmployee: boolean;
   isMembership: boolean;
   /** A locker in the cart has no client of its own. */
   isLocker: boolean;
@@ -24,7 +25,7 @@ interface ClientSectionProps {
 
 /** Memoized: its search field is the costliest part of the cart to render, and a scan doesn't change it. */
 export const ClientSection = memo(function ClientSection(props: ClientSectionProps) {
-  const { client, isMembership, isLocker, disabled, onChange, onEmployeeDetected, onDone, ref } = props;
+  const { client, isEmployee, isMembership, isLocker, disabled, onChange, onEmployeeDetected, onDone, ref } = props;
   const holds = useMemberHolds(client?.memberId);
   const isRequired = isMembership || isLocker;
   const missing = isLocker
@@ -53,7 +54,7 @@ export const ClientSection = memo(function ClientSection(props: ClientSectionPro
         ) : (
           <span className="font-normal text-secondary">(opcional)</span>
         )}
-        {client?.isEmployee && <EmployeeBadge />}
+        {isEmployee && <EmployeeBadge />}
         {isMembership && <Badge color="purple">Membresía</Badge>}
       </h3>
       <ClientField

@@ -22,11 +22,14 @@ export interface EmployeeDetection extends Partial<StaffDiscount> {
 }
 
 interface KnownPerson {
+  userId: string;
   /** Name and last name. */
   name: string;
-  isEmployee: boolean;
   employeeId?: string;
 }
+
+const ACTIVE_EMPLOYEE_SQL = `SELECT id FROM "EMPLOYEES"
+  WHERE user_id = ? AND +is_active = 1 AND +deleted_at IS NULL ORDER BY id DESC LIMIT 1`;
 
 /** Null while the gym gives its staff none. */
 export async function readStaffDiscount(gymId: string): Promise<StaffDiscount | null> {
@@ -38,14 +41,19 @@ export async function readStaffDiscount(gymId: string): Promise<StaffDiscount | 
   return isActive ? { ...settings, membershipIds: parseIdArray(allowedMembershipIds) } : null;
 }
 
-/** Never fails: without the settings the person is still a member of staff, only without a discount. */
+/**
+ * Looks the person up, because whoever another screen sent here comes with a name only. Never fails: without the settings
+ * they are still a member of staff, only without a discount.
+ */
 export async function detectEmployee(person: KnownPerson, gymId: string | null): Promise<EmployeeDetection> {
-  if (!person.isEmployee) return { isEmployee: false };
-  const employee = { isEmployee: true, employeeId: person.employeeId!, employeeName: person.name };
+  let { employeeId } = person;
+  const detected = (): EmployeeDetection =>
+    employeeId ? { isEmployee: true, employeeId, employeeName: person.name } : { isEmployee: false };
   try {
-    return { ...(gymId && (await readStaffDiscount(gymId))), ...employee };
+    employeeId = (await readRow<{ id: string }>(ACTIVE_EMPLOYEE_SQL, [person.userId]))?.id;
+    return { ...(employeeId && gymId && (await readStaffDiscount(gymId))), ...detected() };
   } catch (error) {
     console.error('Error checking employee discount:', error);
-    return employee;
+    return detected();
   }
 }

@@ -90,9 +90,11 @@ export function UserAutocomplete({
   const search = useSearchText();
   const { data, error, isLoading } = usePeopleSearch(search.settled, USER_SEARCH_LIMIT);
   const people = (search.typed.trim() && data) || [];
-  const [detected, setDetected] = useState<SelectedPerson | null>(null);
+  const [detected, setDetected] = useState<{ person: SelectedPerson; isEmployee: boolean } | null>(null);
   const isReporting = onEmployeeDetected !== undefined;
-  const isDetecting = isReporting && value !== null && value.isEmployee && detected !== value;
+  const isDetected = detected !== null && detected.person === value;
+  const isDetecting = isReporting && value !== null && value.isEmployee && !isDetected;
+  const chosen = isDetected ? { ...detected.person, isEmployee: detected.isEmployee } : value;
   const report = useStableCallback((detection: EmployeeDetection) => onEmployeeDetected?.(detection));
 
   // Also for who was never picked here, as when the till opens again with the client of its cart.
@@ -101,7 +103,7 @@ export function UserAutocomplete({
     let isCurrent = true;
     void detectEmployee(value, gymId).then((detection) => {
       if (!isCurrent) return;
-      setDetected(value);
+      setDetected({ person: value, isEmployee: detection.isEmployee });
       report(detection);
     });
     return () => {
@@ -159,7 +161,7 @@ export function UserAutocomplete({
           {people.length > 0 && <span aria-hidden>↑↓ · Enter</span>}
         </p>
       }
-      chosen={value && <ChosenPerson person={value} isDetecting={isDetecting} />}
+      chosen={chosen && <ChosenPerson person={chosen} isDetecting={isDetecting} />}
       onClear={clear}
       clearLabel="Quitar cliente"
       placeholder={placeholder}

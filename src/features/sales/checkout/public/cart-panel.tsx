@@ -61,6 +61,7 @@ export function CartPanel({ ref, ...props }: CartPanelProps & { ref?: Ref<CartPa
         <ClientSection
           ref={clientSection}
           client={client}
+          isEmployee={(discount.employeeInfo ?? client)?.isEmployee ?? false}
           isMembership={needsMember(items)}
           isLocker={needsLockerClient(items)}
           disabled={isBusy}
