@@ -134,7 +134,8 @@ test('a first membership in cash and by card, a visit and a pending sale while o
   await type('ximena');
   await page.getByRole('option', { name: /Ximena Robles/ }).waitFor();
   await press('Enter');
-  await page.getByRole('button', { name: 'Guardar venta' }).press('Enter');
+  // It waits until the debtor's loyalty is known.
+  await page.getByRole('button', { name: 'Guardar venta', disabled: false }).press('Enter');
   await see('Venta guardada como pendiente');
 
   service.set({ restUp: true, syncUp: true });

@@ -334,6 +334,18 @@ test('the ticket tells the months with which the purchase was made, however soon
     .toMatchObject([[{ saleData: { folio: 'V-1', loyaltyLine: expect.stringContaining('8 meses en esta compra') } }]]);
 });
 
+test('no member is charged before their level is known, which the replica tells when the server takes too long', async () => {
+  const { replica } = await openTill([membership('mensual', 500)], {
+    member: ana,
+    rows: LOYAL,
+    answers: { [LOYALTY]: () => new Promise(() => {}) },
+  });
+  await button('Tarjeta').click();
+  // The press waits until the button is enabled.
+  await button('Completar Venta').click();
+  await expect.poll(() => replica.rows('sales')).toMatchObject([{ total: 450, discount: 50 }]);
+});
+
 test('the replica does not overrule a server that refuses the loyalty lookup', async () => {
   const answers = { [LOYALTY]: () => refusal(403, 'Forbidden') };
   const rows = { ...LOYAL, discounts: [promotion({ applies_to_memberships: true, percentage_value: 1 })] };

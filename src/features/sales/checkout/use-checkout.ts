@@ -260,8 +260,11 @@ export function useCheckout(props: CartPanelProps) {
     payments,
     paid,
     isComplete: covers(paid, totals.total),
-    /** Set while a line may still arrive: a sale ended now would leave it unpaid, in the next customer's cart. */
-    unsettledReason: isFeeKnown && !isAddingProduct ? null : 'Verificando...',
+    /**
+     * Set while a line may still arrive, which a sale ended now would leave unpaid in the next customer's cart, and while the
+     * member may still get a loyalty discount.
+     */
+    unsettledReason: isFeeKnown && !isAddingProduct && discount.isLevelKnown ? null : 'Verificando...',
     newTotal,
     isPendingOpen,
     setIsPendingOpen,

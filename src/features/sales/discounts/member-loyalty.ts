@@ -1,5 +1,6 @@
 /** The loyalty levels that a member reaches: the server's word, or the replica's while the server can't be reached. */
 import { useQuery } from '@tanstack/react-query';
+import { withTimeout } from '@/common/async/with-timeout';
 import { useTodayDateString } from '@/common/clock/use-today';
 import type { DayString } from '@/common/days/calendar-days';
 import { pathOf } from '@/common/rest/api-client';
@@ -14,12 +15,19 @@ import { readReplicaLoyalty } from './replica-loyalty';
 
 const LOYALTY_REPLICA_REFRESH_MS = 30_000;
 
+/** The sale can't be charged before the first answer, and a customer is waiting. */
+const SERVER_LIMIT_MS = 2000;
+
 const client = createApiClient('/loyalty-discount-config');
 
 async function aplicableASocio(memberId: string, { membershipIds, branchId }: LoyaltyQuestion) {
   const params = { membershipIds: membershipIds.join(',') || undefined, branchId };
   return (await client.get<MemberLoyaltyDiscount>(`/member${pathOf(memberId)}`, { params })).data;
 }
+
+const tooLate = (): never => {
+  throw new HttpError('TIMEOUT');
+};
 
 const serverUnreachable = (error: unknown) => error instanceof HttpError && (error.status ?? 500) >= 500;
 
@@ -30,7 +38,7 @@ async function memberLoyaltyFromReplica(memberId: string, question: LoyaltyQuest
 
 async function lookUp(memberId: string, question: LoyaltyQuestion, today: DayString): Promise<MemberLoyaltyDiscount> {
   try {
-    return await aplicableASocio(memberId, question);
+    return await withTimeout(aplicableASocio(memberId, question), SERVER_LIMIT_MS, tooLate);
   } catch (error) {
     const known = serverUnreachable(error) && (await memberLoyaltyFromReplica(memberId, question, today));
     if (!known) throw error;
@@ -51,7 +59,6 @@ export function useMemberLoyaltyDiscount(
     enabled: memberId !== undefined,
     // An answer holds for one sale: that sale, a cancellation or a changed level make the next one differ.
     gcTime: 0,
-    // A customer is waiting.
     retry: false,
     refetchInterval: ({ state }) => (state.data?.deLaReplica ? LOYALTY_REPLICA_REFRESH_MS : false),
   });

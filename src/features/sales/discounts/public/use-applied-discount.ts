@@ -11,12 +11,13 @@ import {
   type EmployeeDiscountInfo,
   pricedFor,
 } from '@/common/rules/discounts/cart-discount';
-import { cartMembershipKey, isLineEligibleFor } from '@/common/rules/sales/discount-rules';
+import { cartMembershipKey, cartPlanIds, isLineEligibleFor } from '@/common/rules/sales/discount-rules';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
 import type { DiscountedSale } from '../discounted-sale';
+import { useMemberLoyaltyDiscount } from '../member-loyalty';
 import { readPresentDiscount } from '../present-discount';
 import { useCorporateBenefit } from '../use-corporate-benefit';
 import { useCorporateToast, useEmployeeToast } from '../use-offer-toasts';
@@ -75,6 +76,8 @@ export function useAppliedDiscount(sale: DiscountedSale) {
     if (!userId) drop(chosen, CART_EMPTIED);
   } else if (chosen?.planesDelCarrito !== undefined && chosen.planesDelCarrito !== plansKey) drop(chosen, { plansKey });
 
+  // Not for an empty cart: the next one asks anew.
+  const level = useMemberLoyaltyDiscount(isEmpty ? undefined : memberId, cartPlanIds(lines), branchId);
   const corporate = useCorporateBenefit(memberId, lines, branchId, chosen?.corporateFootprint?.tierId);
   const applied = useMemo(
     () =>
@@ -170,6 +173,8 @@ export function useAppliedDiscount(sale: DiscountedSale) {
 
   return {
     sale,
+    /** False while a loyalty discount may still be applied by itself. */
+    isLevelKnown: !level.isLoading,
     /** Priced for the cart as it is; it stays applied when its amount falls to 0. */
     applied,
     /** Whether it may reduce each line. */
