@@ -22,6 +22,7 @@ const rows: TestRows = {
 const saveButton = page.getByRole('button', { name: 'Guardar Cambios' });
 const percentage = page.getByLabelText('Porcentaje de Descuento');
 const unsaved = page.getByText('Cambios sin guardar');
+const proposal = page.getByText('Todavía no hay ningún descuento guardado');
 const open = (options?: ScreenOptions) => renderScreen(<EmployeeDiscountPage />, options);
 
 test('a percentage above 100 is not sent, a cap of zero is no cap, and unchanged plans stay out of the save', async () => {
@@ -71,6 +72,19 @@ test('an answer without a body confirms no save; a new version of the row replac
   await replica.sync({ employeeDiscountConfig: [{ id: 'c', discount_percentage: 25 }] });
   await expect.element(percentage).toHaveValue(25);
   await expect.element(unsaved).not.toBeInTheDocument();
+});
+
+test('proposed values are not passed off as a discount that staff get, until they are saved', async () => {
+  installFakeServer({ [SETTINGS]: () => ({ id: 'c' }) });
+  const { replica } = await open();
+  await expect.element(proposal).toBeVisible();
+  await percentage.fill('10');
+  await saveButton.click();
+  await expect.element(unsaved).not.toBeInTheDocument();
+  await expect.element(proposal).not.toBeInTheDocument();
+  await replica.sync({ employeeDiscountConfig: [{ id: 'c', name: 'Del equipo' }] });
+  await expectText('Del equipo');
+  expect(proposal.query()).toBeNull();
 });
 
 test('a failed read shows no defaults that could be saved over the settings', async () => {

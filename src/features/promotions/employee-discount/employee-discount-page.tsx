@@ -107,6 +107,11 @@ function EmployeeDiscount() {
         y sugiere aplicar este descuento especial. El descuento se compara con el de lealtad y se aplica el mayor
         beneficio.
       </Alert>
+      {config === null && !upsert.isSuccess && (
+        <Alert kind="warning" title="Todavía no hay ningún descuento guardado">
+          Lo que ves es una propuesta. Los empleados no reciben ningún descuento hasta que se cambie algo y se guarde.
+        </Alert>
+      )}
       {config === undefined ? (
         <Card aria-busy={!error} className="p-4">
           {error ? (
