@@ -23,12 +23,13 @@ export function useHandOff(isDrawerOpen: boolean, chooseMembership: () => void) 
   const receive = useLatestRef(({ member, membership }: HandOff) => {
     const { memberName, needsMembership } = member;
     const lines = visibleLines();
+    const hasMembership = lines.some(({ itemType }) => itemType === 'MEMBERSHIP');
     const client = lines.length > 0 ? usePosCartStore.getState().client : null;
     if (client && client.userId !== member.userId) {
       // An appointment goes with the sale of whoever is being served.
       if (!membership && !needsMembership) return;
       // A sale gives all its memberships to one member.
-      if (lines.some(({ itemType }) => itemType === 'MEMBERSHIP')) {
+      if (hasMembership) {
         toast.warning(`El carrito tiene una membresía para ${client.name}`, {
           description: `Cóbrala o quítala del carrito antes de vender la de ${memberName}.`,
           duration: LONG_NOTICE_MS,
@@ -43,7 +44,7 @@ export function useHandOff(isDrawerOpen: boolean, chooseMembership: () => void) 
         description: 'Completa el pago para activar la membresía',
         duration: LONG_NOTICE_MS,
       });
-    } else if (needsMembership)
+    } else if (needsMembership && !hasMembership)
       toast.info(`${memberName} seleccionado. Agrega una membresía para completar su registro.`, {
         duration: LONG_NOTICE_MS,
         action: { label: 'Agregar Membresía', onClick: chooseMembership },
