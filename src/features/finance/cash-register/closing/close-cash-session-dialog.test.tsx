@@ -52,6 +52,28 @@ test('the first count stays in the notes, whoever empties it and counts again la
   expect(localStorage.getItem('cash-cut:first-counts')).toBe('[]');
 });
 
+test('a drawer that was only checked, and right, leaves nothing in the notes of its cut', async () => {
+  const { replica, unmount } = await openClosing({
+    rows: {
+      cashRegisterSessions: [
+        { id: 's', branch_id: 'b1', status: 'OPEN', opening_balance: 1000, opened_at: '2026-03-10T14:00:00Z' },
+      ],
+    },
+  });
+  await countAs('1000');
+  await expect.element(page.getByText('La caja cuadra')).toBeVisible();
+  await unmount();
+  await replica.sync({
+    cashRegisterTransactions: [{ id: 'in', session_id: 's', transaction_type: 'CASH_IN', amount: 50 }],
+  });
+
+  await openClosing({ replica });
+  await countAs('1050');
+  await button('Cerrar corte').click();
+  await expect.element(page.getByText('Corte cerrado')).toBeVisible();
+  expect(await replica.rows('cashRegisterSessions')).toMatchObject([{ status: 'CLOSED', closing_notes: null }]);
+});
+
 test('every outflow of the drawer is named, and no expense that it paid is said to have left no cash', async () => {
   const day = '2026-03-10';
   const paid = {

@@ -1,8 +1,8 @@
 /** Counts in progress, kept on this computer: counting a drawer is long work that a restart must not lose. */
 import { compareInstants, leerMarcaDeTiempo } from '@/common/days/timestamps';
-import type { Pesos } from '@/common/money/cents';
+import { type Pesos, toCents } from '@/common/money/cents';
 import { isPreviewActive } from '@/common/preview/preview-writes';
-import type { DifferenceReason } from './count-assessment';
+import { assessCashCount, type DifferenceReason } from './count-assessment';
 import { denominationsEmpty, type DenominationCounts } from './denominations';
 
 const STORAGE_KEY = 'cash-cut:count-drafts';
@@ -81,11 +81,17 @@ export function saveCountDraft(sessionId: string, count: CashCount): void {
 
 export const removeCountDraft = (sessionId: string): void => writeDrafts(draftsOfOthers(sessionId));
 
-type FirstCount = [sessionId: string, counted: Pesos];
+export interface FirstCount {
+  counted: Pesos;
+  /** What the drawer should have held then; null where an earlier version kept the count. */
+  expected: Pesos | null;
+}
 
-function readFirstCounts(): FirstCount[] {
+type StoredFirstCount = [sessionId: string, counted: Pesos, expected?: Pesos | null];
+
+function readFirstCounts(): StoredFirstCount[] {
   try {
-    const stored = JSON.parse(localStorage.getItem(FIRST_COUNTS_KEY) ?? '[]') as FirstCount[];
+    const stored = JSON.parse(localStorage.getItem(FIRST_COUNTS_KEY) ?? '[]') as StoredFirstCount[];
     return stored.filter(([sessionId, counted]) => typeof sessionId === 'string' && Number.isFinite(counted));
   } catch {
     return [];
@@ -98,12 +104,29 @@ const firstCountsOfOthers = (sessionId: string) => readFirstCounts().filter(([id
  * What was counted before anybody was told how much there should be. Apart from the draft, because no new count, no other
  * user and no restart may take it out of the closing notes.
  */
-export const loadFirstCount = (sessionId: string): Pesos | null =>
-  readFirstCounts().find(([id]) => id === sessionId)?.[1] ?? null;
+export function loadFirstCount(sessionId: string): FirstCount | null {
+  const found = readFirstCounts().find(([id]) => id === sessionId);
+  return found ? { counted: found[1], expected: found[2] ?? null } : null;
+}
 
-export function keepFirstCount(sessionId: string, counted: Pesos): void {
-  if (loadFirstCount(sessionId) === null)
-    store(FIRST_COUNTS_KEY, [[sessionId, counted], ...readFirstCounts()].slice(0, FIRST_COUNTS_KEPT));
+export const keepFirstCount = (sessionId: string, { counted, expected }: FirstCount): void =>
+  store(
+    FIRST_COUNTS_KEY,
+    [[sessionId, counted, expected], ...firstCountsOfOthers(sessionId)].slice(0, FIRST_COUNTS_KEPT),
+  );
+
+const wasRight = ({ counted, expected }: FirstCount) =>
+  expected !== null && !assessCashCount(counted, expected).requiresReason;
+
+/**
+ * The one that the closing notes compare with. Who only checked the drawer, and found it right, goes on selling: as soon as
+ * it should hold another amount, the next count is the first again. `isDraft`: nobody has counted since the draft was saved.
+ */
+export function firstCountOf(kept: FirstCount | null, next: FirstCount, isDraft: boolean): FirstCount {
+  if (!kept) return next;
+  // A wrong count becomes right when an expense is recorded late.
+  if (toCents(kept.counted) === toCents(next.counted)) return isDraft && wasRight(kept) ? kept : next;
+  return wasRight(kept) && toCents(kept.expected!) !== toCents(next.expected!) ? next : kept;
 }
 
 /** Once the drawer is closed. */

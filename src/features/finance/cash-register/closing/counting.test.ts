@@ -1,7 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { setPreviewLabel } from '@/common/preview/preview-writes';
 import { assessCashCount, buildClosingNotes, missingExplanation } from './count-assessment';
-import { EMPTY_COUNT, loadCountDraft, removeCountDraft, saveCountDraft } from './count-drafts';
+import {
+  EMPTY_COUNT,
+  type FirstCount,
+  firstCountOf,
+  keepFirstCount,
+  loadCountDraft,
+  loadFirstCount,
+  removeCountDraft,
+  saveCountDraft,
+} from './count-drafts';
 import { denominationsEmpty, denominationsTotal, parsePieces } from './denominations';
 
 test('a drawer counted piece by piece', () => {
@@ -48,6 +57,30 @@ test('the notes that travel with the cut tell the difference, its reason and an 
   ]);
 });
 
+const at = (counted: number, expected: number | null, isDraft = false) => ({ counted, expected, isDraft });
+
+test.each([
+  ['right, then sales', [at(3803, 3803), at(4442, 4442)], 4442],
+  ['right but for a few pesos, then sales', [at(3800, 3803), at(4442, 4442)], 4442],
+  [
+    'right, then sales, and its draft continued by mistake',
+    [at(3803, 3803), at(3803, 4442, true), at(4442, 4442)],
+    4442,
+  ],
+  ['right, then sales and a wrong count', [at(3803, 3803), at(4300, 4442), at(4442, 4442)], 4300],
+  ['right, then sales whose cash is missing', [at(3803, 3803), at(3803, 4442), at(4442, 4442)], 3803],
+  ['right, then counted wrong without a sale between', [at(3803, 3803), at(3700, 3803)], 3803],
+  ['wrong, then sales', [at(3700, 3803), at(4442, 4442)], 3700],
+  ['wrong until an expense was recorded, then sales', [at(3603, 3803), at(3603, 3603, true), at(4242, 4242)], 4242],
+  ['kept by an earlier version', [at(3803, null), at(4442, 4442)], 3803],
+])('the first count of a drawer that was %s', (_, counts, amount) => {
+  const first = counts.reduce<FirstCount | null>(
+    (kept, { isDraft, ...next }) => firstCountOf(kept, next, isDraft),
+    null,
+  );
+  expect(first!.counted).toBe(amount);
+});
+
 const storage = new Map<string, string>();
 const count = (typedPesos: number) => ({ ...EMPTY_COUNT, typedPesos });
 
@@ -86,4 +119,14 @@ test('what others left in the storage counts as nothing, and a role preview leav
   expect(loadCountDraft('s')).toBeNull();
   saveCountDraft('s', count(5));
   expect(loadCountDraft('s')).toMatchObject({ typedPesos: 5 });
+});
+
+test('the first count of an earlier version is read without the cash expected then', () => {
+  storage.set('cash-cut:first-counts', '[["old",900],["new",900,1000]]');
+  keepFirstCount('old', loadFirstCount('old')!);
+  expect(['old', 'new', 'other'].map(loadFirstCount)).toEqual([
+    { counted: 900, expected: null },
+    { counted: 900, expected: 1000 },
+    null,
+  ]);
 });

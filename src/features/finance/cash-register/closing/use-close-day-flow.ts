@@ -18,6 +18,7 @@ import { assessCashCount, buildClosingNotes, missingExplanation } from './count-
 import {
   type CashCount,
   EMPTY_COUNT,
+  firstCountOf,
   keepFirstCount,
   loadCountDraft,
   loadFirstCount,
@@ -65,7 +66,7 @@ export function useCloseDayFlow(sessionId: string, onClose: () => void) {
 
   const [draft] = useState(() => loadCountDraft(sessionId));
   const [count, setCount] = useState<CashCount>(draft ?? EMPTY_COUNT);
-  /** The amount that was first taken to the review. */
+  /** What was first taken to the review. */
   const [firstCount, setFirstCount] = useState(() => loadFirstCount(sessionId));
   const [isDraftTold, setDraftTold] = useState(draft === null);
   /** The difference that made the cashier count again. */
@@ -95,7 +96,14 @@ export function useCloseDayFlow(sessionId: string, onClose: () => void) {
       return onClose();
     }
     const { reason, note } = count;
-    const notes = buildClosingNotes({ assessment, counted, expected, firstCount, reason, note });
+    const notes = buildClosingNotes({
+      assessment,
+      counted,
+      expected,
+      firstCount: firstCount?.counted ?? null,
+      reason,
+      note,
+    });
     await closing.mutateAsync({ id: sessionId, data: { actualClosingBalance: counted, closingNotes: notes } });
     removeDraft();
     removeFirstCount(sessionId);
@@ -145,10 +153,10 @@ export function useCloseDayFlow(sessionId: string, onClose: () => void) {
     },
     goToReview() {
       if (counted === null || !current || !sessionIsOpen) return;
-      if (firstCount === null) {
-        setFirstCount(counted);
-        keepFirstCount(sessionId, counted);
-      }
+      const next = { counted, expected: current.cashDrawer.expectedCash };
+      const first = firstCountOf(firstCount, next, count === draft);
+      setFirstCount(first);
+      keepFirstCount(sessionId, first);
       setFrozen(current);
     },
     /** A difference that must be explained is looked for piece by piece first. */
