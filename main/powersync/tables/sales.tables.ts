@@ -199,7 +199,7 @@ export const salePayments = syncedTable({
       'is_reversal',
       'deleted_at',
     ),
-    index('sale_payments_method_report_idx', 'sale_id', 'payment_method', 'is_reversal', 'deleted_at'),
+    index('sale_payments_method_report_idx', 'sale_id', 'payment_method', 'amount', 'is_reversal', 'deleted_at'),
   ],
   relations: {
     gym: one('GYMS', 'gym_id'),

@@ -3,7 +3,7 @@ import { MASKED_AMOUNT } from '@/common/money/money-display';
 import { buildInsert } from '@/common/powersync/write-builders';
 import type { SqlValue } from '@main/bridge/types/db.types';
 import { openTestDesk, type TestDesk } from '../../../../service/testing/test-desk';
-import { oneSaleQuery, saleListEntryOf, saleListQuery, saleWithDetailsOf } from './sale-reads';
+import { oneSaleQuery, saleListEntryOf, saleListQuery, saleWithDetailsOf, unpaidSalesQuery } from './sale-reads';
 
 const AT = '2025-03-09T18:00:00.000Z';
 const payment = (id: string, changes: Record<string, SqlValue>) =>
@@ -54,6 +54,7 @@ beforeEach(async () => {
     payment('p2', { created_at: '2025-03-10T18:00:00.000Z', amount: 50 }),
     payment('p3', { deleted_at: AT }),
     payment('p4', { deleted_at: AT, is_reversal: 1 }),
+    payment('credit', { amount: 0 }),
   );
 });
 
@@ -111,3 +112,43 @@ test('the list of a session', async () => {
     { id: 'staff', itemCount: 0, vendedor: '', user: null },
   ]);
 });
+
+test.each([
+  ['nothing was paid for', 'PENDING', 'pending', [], null],
+  ['was paid later by card', 'COMPLETED', 'paid', [{ payment_method: 'CARD' }], 'CARD'],
+  ['was paid in two ways', 'COMPLETED', 'paid', [{}, { payment_method: 'CARD' }], 'MIXED'],
+  [
+    'was paid again after a payment was undone',
+    'COMPLETED',
+    'paid',
+    [{ deleted_at: AT, is_reversal: 1 }, { payment_method: 'CARD' }],
+    'CARD',
+  ],
+  ['was cancelled', 'CANCELLED', 'pending', [{ payment_method: 'CARD', deleted_at: AT, is_reversal: 1 }], 'CARD'],
+  ['was cancelled unpaid', 'CANCELLED', 'pending', [], null],
+] as const)(
+  'the lists tell how a sale on credit is paid: one that %s',
+  async (_, status, payment_status, payments, method) => {
+    await desk.write(
+      buildInsert('sales', {
+        id: 'owed',
+        branch_id: 'b',
+        session_id: 'owed',
+        payment_method: 'CASH',
+        created_at: AT,
+        status,
+        payment_status,
+      }),
+      payment('start', {
+        sale_id: 'owed',
+        amount: 0,
+        ...(status === 'CANCELLED' && { deleted_at: AT, is_reversal: 1 }),
+      }),
+      ...payments.map((changes, at) => payment(`later ${at}`, { sale_id: 'owed', ...changes })),
+    );
+    const lists = [saleListQuery({ clause: "s.session_id = 'owed'", params: [] }), unpaidSalesQuery('g', 'b')];
+    const rows = await Promise.all(lists.map(({ sql, params }) => desk.rows(sql, ...params)));
+    const found = rows.flat().map(saleListEntryOf);
+    expect(found.map(({ paymentMethod }) => paymentMethod)).toEqual(status === 'PENDING' ? [method, method] : [method]);
+  },
+);

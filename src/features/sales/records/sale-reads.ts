@@ -5,6 +5,7 @@ import { compareInstants } from '@/common/days/timestamps';
 import { montoVisible } from '@/common/money/amount-side-tables';
 import type { MaybeMasked } from '@/common/money/money-display';
 import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
+import { LIVE_PAYMENT_CLAUSE } from '@/features/sales/drawer/public/cash-clauses';
 import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import { salesPublic } from '@main/powersync/tables/replica-only.tables';
@@ -52,7 +53,9 @@ const LISTED = [
   'vendedor',
 ] as const satisfies (keyof ReadSale)[];
 
-export interface SaleListEntry extends Pick<ReadSale, (typeof LISTED)[number]> {
+export interface SaleListEntry extends Pick<ReadSale, Exclude<(typeof LISTED)[number], 'paymentMethod'>> {
+  /** Null while nothing is paid. */
+  paymentMethod: SaleRecord['paymentMethod'] | null;
   /** Lines. */
   itemCount: number;
 }
@@ -94,12 +97,17 @@ const LISTED_COLUMNS = Object.keys(sales.columns).filter((column) =>
   (LISTED as readonly string[]).includes(propertyOf(column)),
 );
 
+/** How a sale is paid, or was before its cancellation. A sale's own method only tells how it was charged. */
+const methodsOf = (sale: string) => `(SELECT GROUP_CONCAT(DISTINCT sp.payment_method) FROM sale_payments sp
+  WHERE sp.sale_id = ${sale}.id AND +(${LIVE_PAYMENT_CLAUSE}
+    OR (${sale}.status = 'CANCELLED' AND sp.is_reversal = 1 AND sp.amount <> 0))) AS methods`;
+
 /**
  * The newest first. `s` is the sale; every sale in this table came down whole. The "+" keeps SQLite from choosing the
  * index on `deleted_at`, which holds every sale, over the one that serves the clause.
  */
 export const saleListQuery = ({ clause, params }: ClauseWithParams): Required<SqlStatement> => ({
-  sql: `SELECT ${LISTED_COLUMNS.map((column) => `s.${column}`).join()}, 1 AS amounts_visible, ${PEOPLE_COLUMNS},
+  sql: `SELECT ${LISTED_COLUMNS.map((column) => `s.${column}`).join()}, 1 AS amounts_visible, ${PEOPLE_COLUMNS}, ${methodsOf('s')},
       (SELECT COUNT(*) FROM sale_details d WHERE d.sale_id = s.id AND d.deleted_at IS NULL) AS item_count
     FROM sales s ${PEOPLE_JOINS}
     WHERE ${clause} AND +s.deleted_at IS NULL ORDER BY ${expresionDeInstante('s.created_at', 'DESC')}`,
@@ -117,12 +125,12 @@ const HIDDEN = UNPAID_COLUMNS.map((column) => (AMOUNT_COLUMNS.includes(column) ?
  */
 export const unpaidSalesQuery = (gymId: string, branchId: string): Required<SqlStatement> => ({
   sql: `SELECT s.*, ${PEOPLE_COLUMNS} FROM (
-      SELECT ${UNPAID_COLUMNS.join()}, 1 AS amounts_visible,
+      SELECT ${UNPAID_COLUMNS.join()}, 1 AS amounts_visible, ${methodsOf('sales')},
         (SELECT COUNT(*) FROM sale_details d WHERE d.sale_id = sales.id AND d.deleted_at IS NULL) AS item_count
       FROM sales
       WHERE payment_status IN ('pending', 'partial') AND +status <> 'CANCELLED' AND +branch_id = ? AND +deleted_at IS NULL
       UNION ALL
-      SELECT ${HIDDEN}, 0, (SELECT COUNT(*) FROM sale_details_public d WHERE d.sale_id = sales_public.id)
+      SELECT ${HIDDEN}, 0, NULL, (SELECT COUNT(*) FROM sale_details_public d WHERE d.sale_id = sales_public.id)
       FROM sales_public
       WHERE gym_id = ? AND status = 'PENDING' AND +branch_id = ?
         AND NOT EXISTS (SELECT 1 FROM sales own WHERE own.id = sales_public.id)
@@ -130,10 +138,20 @@ export const unpaidSalesQuery = (gymId: string, branchId: string): Required<SqlS
   params: [branchId, gymId, branchId],
 });
 
+function paymentMethodOf({ paymentMethod, paymentStatus }: ReadSale, methods: string | null) {
+  // Some payments may not be on this computer.
+  if (methods === null) return paymentStatus === 'paid' ? paymentMethod : null;
+  return methods.includes(',') ? 'MIXED' : (methods as ReadSale['paymentMethod']);
+}
+
 export function saleListEntryOf(row: SqlRow): SaleListEntry {
   const sale = readSaleOf(row);
   const listed = Object.fromEntries(LISTED.map((property) => [property, sale[property]]));
-  return { ...(listed as Pick<ReadSale, (typeof LISTED)[number]>), itemCount: Number(row.item_count) };
+  return {
+    ...(listed as Pick<ReadSale, (typeof LISTED)[number]>),
+    paymentMethod: paymentMethodOf(sale, row.methods as string | null),
+    itemCount: Number(row.item_count),
+  };
 }
 
 const columnsOf = (table: TableDefinition) => Object.keys(table.columns);
@@ -146,7 +164,10 @@ const listOf = (table: TableDefinition, rest: string, extra: readonly string[] =
 
 const PLAIN_COLUMNS = columnsOf(salesPublic).join();
 
-/** Other people's sales come down without amounts; where the whole sale is there too, that one counts. */
+/**
+ * Without the $0 that a sale on credit begins with. Other people's sales come down without amounts; where the whole sale is
+ * there too, that one counts.
+ */
 const ONE_SALE_SQL = `
   SELECT s.*, ${PEOPLE_COLUMNS}, (SELECT b.name FROM "BRANCHES" b WHERE b.id = s.branch_id) AS branch_name,
     ${listOf(
@@ -156,7 +177,7 @@ const ONE_SALE_SQL = `
     )} AS lines,
     ${listOf(
       salePayments,
-      `WHERE r.sale_id = s.id AND (r.deleted_at IS NULL OR r.is_reversal = 1)
+      `WHERE r.sale_id = s.id AND r.amount <> 0 AND (r.deleted_at IS NULL OR r.is_reversal = 1)
         ORDER BY ${expresionDeInstante('r.created_at')}, ${expresionDeInstante('r.payment_date_time')}, r.id`,
     )} AS payments
   FROM (

@@ -7,6 +7,7 @@ import { formatDay, formatTime, parseDateTime } from '@/common/days/date-texts';
 import { formatMoney, hasAmountToShow, isMaskedAmount } from '@/common/money/money-display';
 import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
 import { isOneOf } from '@/common/text/codes';
+import { countOf } from '@/common/text/counts';
 import { Status } from '@/common/ui/display/status';
 import { CellText } from '@/common/ui/lists/table';
 import { saleReference } from '@/features/sales/records/public/sale-texts';
@@ -60,7 +61,9 @@ function momentOf({ createdAt }: SaleListEntry, { zone, today }: SalesTableOptio
 }
 
 const contentsOf = ({ itemCount, paymentMethod }: SaleListEntry) =>
-  `${itemCount} ${itemCount === 1 ? 'producto' : 'productos'} · ${methodLabel(paymentMethod)}`;
+  [countOf(itemCount, 'producto', 'productos'), paymentMethod && methodLabel(paymentMethod)]
+    .filter(Boolean)
+    .join(' · ');
 
 export const salesTableColumns = (options: SalesTableOptions): DataTableColumn<SaleListEntry>[] => [
   {

@@ -345,6 +345,37 @@ test('a period counts sessions by their opening, payments by their payment, sale
   });
 });
 
+test('a sale on credit counts by the method that paid it, and its $0 in cash is no payment', async () => {
+  const onCredit = (name: string, ...payments: [method: string, amount: number][]) => [
+    sale(name, 100),
+    payment(name, 'CASH', 0),
+    ...payments.map(([method, amount]) => payment(name, method, amount)),
+    line(name, 'PRODUCT', 100),
+  ];
+  await desk.write(
+    session('s'),
+    ...onCredit('unpaid'),
+    ...onCredit('by card', ['CARD', 100]),
+    ...onCredit('in part', ['TRANSFER', 30]),
+    ...onCredit('in two ways', ['CASH', 60], ['CARD', 40]),
+    sale('cancelled', 100, { status: 'CANCELLED' }),
+    payment('cancelled', 'CASH', 0, { deleted_at: LATE, is_reversal: 1 }),
+  );
+  const span = { dateFrom: '2025-03-10', dateTo: '2025-03-10', timeZone: ZONE } as const;
+  const { paymentMethodsByConcept, financials } = await loadCashSessionsRangeSummary(span);
+  const one = { count: 1, total: 100 };
+  expect(paymentMethodsByConcept.PRODUCT).toEqual({
+    CASH: { count: 0, total: 0 },
+    CARD: one,
+    TRANSFER: one,
+    MIXED: one,
+    UNPAID: one,
+  });
+  expect(financials.byPaymentMethod).toMatchObject({ CASH: { count: 1 }, CARD: { count: 2 }, TRANSFER: { count: 1 } });
+  const { paymentsByMethod } = await loadCashSessionDaySummary('s', ZONE);
+  expect(paymentsByMethod.CASH).toEqual({ count: 1, total: 60 });
+});
+
 test('a period tells the cash apart that was given back, and counts nothing of a deleted sale', async () => {
   const reversed = { deleted_at: LATE, is_reversal: 1 };
   await desk.write(
