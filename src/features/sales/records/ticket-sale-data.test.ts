@@ -72,6 +72,7 @@ test("an unknown buyer is named by the sale's notes, but not by its discount or 
   const anonymous = { ...charge([{ method: 'CARD', amount: 120 }]).stored, user: null };
   expect(saleTicketOf({ ...anonymous, notes: 'Don Beto' }, frame)!.customerName).toBe('Don Beto');
   expect(saleTicketOf({ ...anonymous, notes: 'Verano', discountSourceType: 'COUPON' }, frame)!.customerName).toBeNull();
+  expect(saleTicketOf({ ...anonymous, notes: 'Paga el viernes', userId: 'staff' }, frame)!.customerName).toBeNull();
   expect(notedBuyer({ ...anonymous, notes: 'Cobro repetido', status: 'CANCELLED' })).toBeNull();
 });
 
@@ -90,6 +91,12 @@ test.each<[string, CartTicketInput['payments'], string[]]>([
   const { ticket, stored } = charge(payments);
   expect(printedPayments(ticket)).toEqual(lines);
   expect(printedPayments(saleTicketOf(stored, frame)!)).toEqual(lines);
+});
+
+test('the reprint of an unpaid sale says that nothing was paid', () => {
+  const { stored } = charge([{ method: 'CASH', amount: 0 }]);
+  const unpaid = saleTicketOf({ ...stored, paymentHistory: [] }, frame)!;
+  expect(printedPayments(unpaid)).toEqual(['Efectivo $0.00']);
 });
 
 test('a reprint leaves out cancelled payments with their change, and reads sales stored with the change inside', () => {

@@ -72,12 +72,16 @@ export function cartTicketOf(input: CartTicketInput, frame: TicketFrame): Ticket
   };
 }
 
+/** Without a line under its payments the ticket of an unpaid sale would look like a receipt. */
+const NOTHING_PAID: TicketPayment = { method: 'CASH', amount: 0 };
+
 /**
  * The payments as they were handed over: the stored cash is without its change, which the printer takes off. Change
  * belongs to the cash taken with the sale, and goes with it when that payment was cancelled.
  */
 function handedOver({ paymentHistory, ...sale }: SaleWithDetails): Pick<TicketSaleData, 'payments' | 'change'> {
   const live = paymentHistory.filter(({ cancelled }) => !cancelled);
+  if (live.length === 0 && sale.paymentStatus === 'pending') return { payments: [NOTHING_PAID], change: 0 };
   const cash = live.find(({ atCheckout, paymentMethod }) => atCheckout && paymentMethod === 'CASH');
   const change = (cash && amountOrUndefined(sale.change)) ?? 0;
   const received = change > 0 ? amountOrUndefined(sale.cashReceived) : undefined;

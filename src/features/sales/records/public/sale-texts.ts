@@ -9,15 +9,16 @@ export const saleReference = ({ id, folio }: Pick<SaleRecord, 'id' | 'folio'>): 
   folio || id.slice(-8).toUpperCase();
 
 /**
- * The notes stand in for the name of a buyer who has no record, unless they are there to name the sale's discount or say
- * why it was cancelled.
+ * The notes stand in for the name of a buyer who was not chosen at the till, unless they are there to name the sale's
+ * discount or say why it was cancelled.
  */
 export const notedBuyer = ({
   notes,
   status,
+  userId,
   discountSourceType,
-}: Pick<SaleRecord, 'notes' | 'status' | 'discountSourceType'>): string | null =>
-  discountSourceType || status === 'CANCELLED' ? null : notes;
+}: Pick<SaleRecord, 'notes' | 'status' | 'userId' | 'discountSourceType'>): string | null =>
+  userId || discountSourceType || status === 'CANCELLED' ? null : notes;
 
 const UNNAMED: Partial<Record<CartItemType, string>> = {
   MEMBERSHIP: 'Membresía',
