@@ -3,10 +3,11 @@ import { useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { type Cents, fromCents, type Pesos, toCents } from '@/common/money/cents';
 import { readRow } from '@/common/replica/read-rows';
+import { useAuthStore } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import type { PayableSale } from '@/features/finance/cash-register/public/record-payment-dialog';
-import { MAIN_REGISTER_ID } from '@/features/sales/drawer/public/cash-sessions';
+import { colleagueOf, MAIN_REGISTER_ID } from '@/features/sales/drawer/public/cash-sessions';
 import { useCurrentCashSession } from '@/features/sales/drawer/public/use-cash-sessions';
 import type { PendingPayment } from '@main/bridge/types/door.types';
 import { accessEventStore, useAccessEventStore } from '../events/access-event-store';
@@ -36,6 +37,7 @@ function usePaidBySale() {
 export function useAlertPayments() {
   const isAlertOpen = useAccessEventStore((state) => state.isAlertModalOpen);
   const { branchId } = useGymContext();
+  const userId = useAuthStore((state) => state.user?.id);
   const session = useCurrentCashSession(
     { branchId, registerId: MAIN_REGISTER_ID },
     { enabled: isAlertOpen && Boolean(branchId) },
@@ -74,6 +76,7 @@ export function useAlertPayments() {
     canRecordPayments: hasAccess,
     /** Null also while the session is paused. */
     sessionId: session.data?.status === 'OPEN' ? session.data.id : null,
+    drawerOwner: colleagueOf(session.data, userId),
     isLoadingSession: session.isLoading,
     sessionError: session.error,
     paidBySale,

@@ -75,6 +75,7 @@ export function AccessAlertModal({ slots }: { slots: AlertSlots }) {
           onOpenChange={actions.setPaymentDialogOpen}
           sale={paymentTarget}
           sessionId={sessionId}
+          drawerOwner={actions.drawerOwner}
           receivedById={userId}
           onSuccess={actions.handlePaymentSuccess}
         />

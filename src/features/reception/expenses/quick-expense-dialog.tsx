@@ -17,7 +17,7 @@ export const QuickExpenseDialog = ({ open, onOpenChange }: QuickExpenseDialogPro
 
 function QuickExpense({ onOpenChange }: Pick<QuickExpenseDialogProps, 'onOpenChange'>) {
   const { branchId } = useGymContext();
-  const { isLoading, sessionId, enCaja, errorDelResumen, reintentar } = useEfectivoDelCajon();
+  const { isLoading, sessionId, enCaja, deOtraPersona, errorDelResumen, reintentar } = useEfectivoDelCajon();
   // Only the first answer decides: a later failure must not take away a form whose expense may have been sent already.
   const [isOpened, setOpened] = useState(false);
   if (!isOpened) {
@@ -41,6 +41,7 @@ function QuickExpense({ onOpenChange }: Pick<QuickExpenseDialogProps, 'onOpenCha
       open
       onOpenChange={onOpenChange}
       sessionId={sessionId}
+      drawerOwner={deOtraPersona}
       branchId={branchId ?? ''}
       availableCash={sessionId ? enCaja : 0}
       retryCash={errorDelResumen && reintentar}

@@ -1,11 +1,12 @@
-/** Whether the branch's drawer is open for selling, and since when; leads to where that is changed. */
+/** Whether the branch's drawer is open for selling, since when, and whose it is; leads to where that is changed. */
 import { parseDateTime } from '@/common/days/date-texts';
 import { ROUTES } from '@/common/routing/routes';
+import { useAuthStore } from '@/common/session/session';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { buttonVariants } from '@/common/ui/controls/button-variants';
 import { PageLink } from '@/common/ui/controls/page-link';
-import type { CashRegisterSession } from '@/features/sales/drawer/public/cash-sessions';
+import { type CashRegisterSession, colleagueOf } from '@/features/sales/drawer/public/cash-sessions';
 
 const MINUTE_MS = 60_000;
 
@@ -28,6 +29,7 @@ interface CashSessionBadgeProps {
 }
 
 export function CashSessionBadge({ session, isLoading, retry }: CashSessionBadgeProps) {
+  const userId = useAuthStore((state) => state.user?.id);
   if (isLoading) return <span className="animate-pulse px-3 text-sm text-secondary">Cargando...</span>;
   // "Abrir Corte" would send the cashier to open a second one.
   if (session === undefined)
@@ -40,6 +42,7 @@ export function CashSessionBadge({ session, isLoading, retry }: CashSessionBadge
       </span>
     );
   const state = session && STATES[session.status];
+  const owner = colleagueOf(session, userId);
   return (
     <PageLink
       isAction={!state}
@@ -54,6 +57,7 @@ export function CashSessionBadge({ session, isLoading, retry }: CashSessionBadge
           <span aria-hidden className={`size-1.5 rounded-full ${state.dot}`} />
           {state.label}
           <span className="text-secondary tabular-nums">• {durationOf(session)}</span>
+          {owner && <span className="max-w-48 truncate font-medium text-warning">• de {owner}</span>}
         </>
       ) : (
         'Abrir Corte'

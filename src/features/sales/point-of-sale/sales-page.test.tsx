@@ -524,6 +524,14 @@ test('what cannot be read is neither a closed drawer, nor a missing price, nor a
   expect(lines()).toEqual([]);
 });
 
+test("who sells into a colleague's drawer reads whose it is", async () => {
+  const { replica } = await openTill();
+  const badge = page.getByRole('link', { name: /Corte Activo/ });
+  await expect.element(badge).not.toHaveTextContent('de Laura');
+  await replica.sync({ users: [{ id: 'u2', name: 'Laura' }], cashRegisterSessions: [{ id: 's', user_id: 'u2' }] });
+  await expect.element(badge).toHaveTextContent('de Laura');
+});
+
 test('a scan that comes before the drawer is read waits for it', async () => {
   const replica = await openTestReplica(ROWS);
   const resume = replica.holdReads();

@@ -179,3 +179,20 @@ test("beside a colleague's drawer one's own can be opened, and from there the co
   await screen.replica.sync({ salePayments: [{ ...paid, amount: 301 }] });
   await expect.element(screen.getByText('Tu corte no tiene $301.00 en efectivo.')).toBeVisible();
 });
+
+test("whoever moves money in a colleague's drawer reads whose it is", async () => {
+  const { screen } = await showSales('all');
+  await screen.replica.sync({
+    users: [{ id: 'u2', name: 'Laura' }],
+    cashRegisterSessions: [{ id: 's', user_id: 'u2' }],
+  });
+  await screen.getByRole('button', { name: 'Egreso' }).click();
+  await expect.element(screen.getByText('El turno abierto es de Laura: el dinero sale de su cajón')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await screen.getByRole('tab', { name: 'Pendientes' }).click();
+  await screen.getByText('#F').click();
+  await screen.getByRole('button', { name: 'Registrar abono' }).click();
+  await expect
+    .element(screen.getByText('El turno abierto es de Laura: lo que cobres aparece en su corte'))
+    .toBeVisible();
+});

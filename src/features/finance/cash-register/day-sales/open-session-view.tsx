@@ -22,7 +22,7 @@ import { TabCount, Tabs, TabsList, TabsTrigger } from '@/common/ui/controls/tabs
 import { toast } from '@/common/ui/feedback/toast';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { PettyCashExpenseDialog } from '@/features/finance/expenses/public/petty-cash-expense-dialog';
-import type { CashRegisterSession } from '@/features/sales/drawer/public/cash-sessions';
+import { type CashRegisterSession, colleagueOf, ownerNameOf } from '@/features/sales/drawer/public/cash-sessions';
 import { useCashSessionDaySummary } from '@/features/sales/drawer/public/use-cash-day-summary';
 import { useCashRegisterSessions } from '@/features/sales/drawer/public/use-cash-sessions';
 import {
@@ -71,14 +71,12 @@ function payableOf(sale: Target): PayableSale | null {
   return null;
 }
 
-const ownerOf = ({ user }: CashRegisterSession) => user?.name?.trim() || 'otra persona';
-
 function useSubtitle(session: CashRegisterSession): string {
   const { openedAt, userId } = session;
   const zone = useGymTimeZone();
   const now = useClockTick(60_000);
   const viewerId = useAuthStore((state) => state.user?.id);
-  const owner = viewerId && viewerId !== userId ? ` · corte de ${ownerOf(session)}` : '';
+  const owner = viewerId && viewerId !== userId ? ` · corte de ${ownerNameOf(session)}` : '';
   return `Abierto ${formatTime(openedAt, zone)} · ${elapsedText(openedAt, null, now)}${owner}`;
 }
 
@@ -147,7 +145,7 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
     const isLacking = held !== undefined && compareCents(toCents(cash), toCents(held)) > 0;
     const lack = isLacking && `Tu corte no tiene ${formatMoney(cash)} en efectivo.`;
     if (status === 'PENDING' || shownDrawer.userId === userId) return lack || null;
-    const owner = ownerOf(shownDrawer);
+    const owner = ownerNameOf(shownDrawer);
     if (!isOwn) return `No tienes un corte abierto: si devuelves efectivo, sale del corte de ${owner}.`;
     return lack
       ? `${lack} Si lo devuelve ${owner}, cierra antes el tuyo: sólo así sale del suyo.`
@@ -238,7 +236,7 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
             <SelectField aria-label="Corte" value={shownDrawer.id} onValueChange={setChosenId} className="w-44">
               {drawers.map((drawer) => (
                 <SelectItem key={drawer.id} value={drawer.id}>
-                  {drawer.userId === userId ? 'Mi corte' : `Corte de ${ownerOf(drawer)}`}
+                  {drawer.userId === userId ? 'Mi corte' : `Corte de ${ownerNameOf(drawer)}`}
                 </SelectItem>
               ))}
             </SelectField>
@@ -259,6 +257,7 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
           onOpenChange={() => setPayable(null)}
           sale={payable}
           sessionId={session.id}
+          drawerOwner={colleagueOf(session, userId)}
           receivedById={userId}
         />
       )}
@@ -276,6 +275,7 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
         open={isSpending}
         onOpenChange={setSpending}
         sessionId={session.id}
+        drawerOwner={colleagueOf(session, userId)}
         branchId={session.branchId}
         availableCash={figures.data?.cashDrawer.expectedCash ?? null}
         retryCash={figures.error && figures.refetch}

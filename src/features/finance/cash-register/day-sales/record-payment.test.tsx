@@ -12,7 +12,8 @@ const SALE = { id: 'v', total: 500, paidAmount: 100, remainingAmount: 400, payme
 
 function Screen() {
   const [open, setOpen] = useState(true);
-  return <RecordPaymentDialog open={open} onOpenChange={setOpen} sale={SALE} sessionId="s" receivedById="u1" />;
+  const dialog = { open, onOpenChange: setOpen, sale: SALE };
+  return <RecordPaymentDialog {...dialog} sessionId="s" drawerOwner={null} receivedById="u1" />;
 }
 
 async function openDialog() {

@@ -21,6 +21,7 @@ import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { DrawerOwnerAlert } from '@/features/sales/drawer/public/drawer-owner-alert';
 import { useLostOnSale } from '@/features/sales/records/public/lost-on-sale';
 import { useRecordSalePayment } from '@/features/sales/records/public/sale-payments-recorder';
 import { useSaleDetail } from '@/features/sales/records/public/use-sales';
@@ -53,6 +54,8 @@ interface RecordPaymentDialogProps {
   sale: PayableSale;
   /** The open cash session that the money enters. */
   sessionId: string;
+  /** `colleagueOf` that session. */
+  drawerOwner: string | null;
   /** Who takes it. */
   receivedById: string;
   onSuccess?: (payment: { saleId: string; amount: Pesos }) => void;
@@ -103,7 +106,7 @@ function LostNotice({ saleId, lost }: { saleId: string; lost: string }) {
 }
 
 export function RecordPaymentDialog(props: RecordPaymentDialogProps) {
-  const { open, onOpenChange, sessionId, receivedById, onSuccess } = props;
+  const { open, onOpenChange, sessionId, drawerOwner, receivedById, onSuccess } = props;
   const sale = useOwed(props.sale, open);
   const owed = toCents(sale.remainingAmount);
   const schema = schemaFor(owed);
@@ -144,6 +147,7 @@ export function RecordPaymentDialog(props: RecordPaymentDialogProps) {
       onSubmit={save}
     >
       {lost && owed > 0 && <LostNotice saleId={sale.id} lost={lost} />}
+      <DrawerOwnerAlert owner={drawerOwner} money="enters" />
       <Facts aria-label="Información de la Venta" className="col-span-full mb-3 rounded-control bg-recessed px-3">
         <Fact name="Total de Venta">{formatMoney(sale.total)}</Fact>
         <Fact name="Ya Pagado">

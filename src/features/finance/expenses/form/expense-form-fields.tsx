@@ -14,6 +14,7 @@ import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import type { ZodForm } from '@/common/ui/forms/use-zod-form';
+import { DrawerOwnerAlert } from '@/features/sales/drawer/public/drawer-owner-alert';
 import { EXPENSE_NOTICE_TEXTS } from '../public/expense-labels';
 import {
   methodNeedsReference,
@@ -38,6 +39,8 @@ interface ExpenseFormFieldsProps {
   initialExtrasOpen?: boolean;
   /** In place of the general categories. */
   categoriasDeCaja?: readonly ExpenseOption[];
+  /** `colleagueOf` the drawer that cash leaves on saving. */
+  drawerOwner?: string | null;
 }
 
 export const REQUIRED_FIELDS_NOTE = (
@@ -132,7 +135,7 @@ export function ExpenseFormFields(props: ExpenseFormFieldsProps) {
   );
 }
 
-function PaymentFields({ form, moneyLocked, pagoDePedido }: ExpenseFormFieldsProps) {
+function PaymentFields({ form, moneyLocked, pagoDePedido, drawerOwner = null }: ExpenseFormFieldsProps) {
   const { control } = form;
   const [mode, method] = useWatch({ control, name: ['settlementMode', 'paymentMethod'] });
   const isPaidNow = mode === 'immediate';
@@ -169,6 +172,7 @@ function PaymentFields({ form, moneyLocked, pagoDePedido }: ExpenseFormFieldsPro
           </SelectField>
         )}
       </FormField>
+      {isPaidNow && method === 'CASH' && <DrawerOwnerAlert owner={drawerOwner} money="leaves" />}
       {methodNeedsReference(method) && (
         <FormField
           control={control}

@@ -50,6 +50,19 @@ test.each([
   expect(await replica.writes()).toEqual([]);
 });
 
+test("cash that would leave a colleague's drawer says so, and nothing else does", async () => {
+  const { replica } = await renderScreen(<Screen />, {
+    rows: { ...drawerRows({ user_id: 'u2' }), users: [{ id: 'u2', name: 'Laura' }] },
+  });
+  const notice = page.getByText('El turno abierto es de Laura: el dinero sale de su cajón');
+  await choose('Método de pago', 'Transferencia');
+  await expect.element(notice).not.toBeInTheDocument();
+  await choose('Método de pago', 'Efectivo');
+  await expect.element(notice).toBeVisible();
+  await replica.sync({ cashRegisterSessions: [{ id: 's', status: 'PAUSED' }] });
+  await expect.element(notice).not.toBeInTheDocument();
+});
+
 test('cash is not recorded past a drawer that could not be read', async () => {
   const requests = serverAnswering();
   await renderScreen(<Screen />, { rows: drawerRows(), unreadable: ['cashRegisterSessions'] });

@@ -5,11 +5,13 @@ import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { ActionError } from '@/common/async/action-error';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { esDiaValido } from '@/common/days/calendar-days';
+import { useAuthStore } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import { RadioGroup, RadioItem } from '@/common/ui/fields/radio-group';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { colleagueOf } from '@/features/sales/drawer/public/cash-sessions';
 import { useCurrentCashSession } from '@/features/sales/drawer/public/use-cash-sessions';
 import { useExpenseDetailQuery } from '../public/use-expenses';
 import { useCreateExpense, useCreateSettledExpense } from '../records/use-expense-changes';
@@ -42,6 +44,7 @@ function NewExpenseForm({ onOpenChange, allowDraftMode = true }: Omit<NewExpense
   const [id] = useState(() => crypto.randomUUID());
   const today = useTodayDateString();
   const { branchId } = useGymContext();
+  const userId = useAuthStore((state) => state.user?.id);
   const session = useCurrentCashSession({ branchId }, { enabled: branchId !== null }).data;
   const creating = useCreateExpense();
   const creatingPaid = useCreateSettledExpense();
@@ -110,7 +113,7 @@ function NewExpenseForm({ onOpenChange, allowDraftMode = true }: Omit<NewExpense
           ))}
         </RadioGroup>
       </div>
-      <ExpenseFormFields form={form} />
+      <ExpenseFormFields form={form} drawerOwner={session?.status === 'OPEN' ? colleagueOf(session, userId) : null} />
     </FormDialog>
   );
 }

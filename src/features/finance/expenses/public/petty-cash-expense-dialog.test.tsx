@@ -12,7 +12,7 @@ function Screen(props: Partial<ComponentProps<typeof PettyCashExpenseDialog>>) {
     <>
       <button onClick={() => setOpen(true)}>Abrir</button>
       <PettyCashExpenseDialog
-        {...{ open, sessionId: 's', branchId: 'b1', availableCash: 500, ...props }}
+        {...{ open, sessionId: 's', drawerOwner: null, branchId: 'b1', availableCash: 500, ...props }}
         onOpenChange={setOpen}
       />
     </>

@@ -24,6 +24,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@/common/ui/overlays/dialog';
+import { DrawerOwnerAlert } from '@/features/sales/drawer/public/drawer-owner-alert';
 import { estadoDelEfectivo } from '@/features/sales/drawer/public/drawer-sufficiency';
 import { PETTY_CASH_CATEGORIES } from '@main/powersync/tables/enums';
 import { PETTY_CASH_OPTIONS_WITHOUT_PAYROLL } from '../records/expense-options';
@@ -35,6 +36,8 @@ interface PettyCashExpenseDialogProps {
   onOpenChange: (open: boolean) => void;
   /** Of the open session. */
   sessionId: string | null;
+  /** `colleagueOf` that session. */
+  drawerOwner: string | null;
   branchId: string;
   /** The drawer's expected cash; null while it isn't known. */
   availableCash: Pesos | null;
@@ -59,7 +62,7 @@ export const PettyCashExpenseDialog = ({ open, ...props }: PettyCashExpenseDialo
   open && <PettyCashForm {...props} />;
 
 function PettyCashForm(props: Omit<PettyCashExpenseDialogProps, 'open'>) {
-  const { onOpenChange, sessionId, branchId, availableCash, retryCash, onSuccess } = props;
+  const { onOpenChange, sessionId, drawerOwner, branchId, availableCash, retryCash, onSuccess } = props;
   const close = () => onOpenChange(false);
   const [id] = useState(() => crypto.randomUUID());
   const [opener] = useState(() => document.activeElement as HTMLElement | null);
@@ -112,6 +115,7 @@ function PettyCashForm(props: Omit<PettyCashExpenseDialogProps, 'open'>) {
           registrarlo.
         </Alert>
       )}
+      <DrawerOwnerAlert owner={drawerOwner} money="leaves" />
       {retryCash && (
         <Alert
           kind="danger"

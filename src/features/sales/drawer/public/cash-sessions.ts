@@ -53,5 +53,14 @@ export function cashSessionOf(row: SqlRow): CashRegisterSession {
   };
 }
 
+export const ownerNameOf = ({ user }: Pick<CashRegisterSession, 'user'>): string =>
+  user?.name?.trim() || 'otra persona';
+
+/** Whose drawer it is; null for the user's own. */
+export const colleagueOf = (
+  session: CashRegisterSession | null | undefined,
+  userId: string | undefined,
+): string | null => (session && session.userId !== userId ? ownerNameOf(session) : null);
+
 /** Until then the server may still refuse the session. */
 export const isNotYetSynced = ({ isSynced }: Pick<CashRegisterSession, 'isSynced'>): boolean => !isSynced;

@@ -2,6 +2,7 @@
 import { compareCents, type Pesos, roundMoney, toCents } from '@/common/money/cents';
 import { useAuthStore } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { colleagueOf } from './cash-sessions';
 import { subtractMoney } from './drawer-cash';
 import type { DrawerPayrollLine } from './drawer-wages';
 import { useCashSessionDaySummary } from './use-cash-day-summary';
@@ -42,7 +43,7 @@ export function useEfectivoDelCajon({ registerId }: { registerId?: string } = {}
     isLoading: current.isLoading,
     sessionId: session?.id ?? null,
     enCaja: summary.data?.cashDrawer.expectedCash ?? null,
-    deOtraPersona: session && session.userId !== userId ? session.user?.name?.trim() || 'otra persona' : null,
+    deOtraPersona: colleagueOf(session, userId),
     errorDelResumen: current.error ?? summary.error,
     reintentar: () => void (session ? summary : current).refetch(),
     abiertoEn: session?.openedAt ?? null,
