@@ -43,9 +43,9 @@ async function expectTrend({ store, branchId }: Gym): Promise<void> {
   // A cancelled sale gives back the first of its cash payments. The others stay with the gym.
   const payments = store.all<{ amount: number; paidAt: string }>(
     `SELECT amount, payment_date_time AS paidAt FROM sale_payments p
-     WHERE deleted_at IS NULL OR (payment_method = 'CASH' AND id <> (
+     WHERE amount > 0 AND (deleted_at IS NULL OR (payment_method = 'CASH' AND id <> (
        SELECT id FROM sale_payments WHERE sale_id = p.sale_id AND payment_method = 'CASH' AND is_reversal = 1
-         AND amount > 0 ORDER BY created_at, payment_date_time LIMIT 1))`,
+         AND amount > 0 ORDER BY created_at, payment_date_time LIMIT 1)))`,
   );
   for (const { amount, paidAt } of payments) at(dayStringInZone(Date.parse(paidAt), ZONE)).income += toCents(amount);
   const topups = store.all<{ cost: number; soldAt: string }>(
