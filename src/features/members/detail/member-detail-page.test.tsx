@@ -88,6 +88,20 @@ test('a frozen membership is told from a missing one, in the header and in the a
   expect(page.getByText('Congelada').elements()).toHaveLength(2);
 });
 
+test('a member whose renewal waits for its upload is not only said to have no membership', async () => {
+  installFakeServer({});
+  setToday('2025-03-01');
+  await renderMemberPage({
+    member: FEBRUARY,
+    rows: {
+      sales: [{ id: 's', user_id: 'ana', status: 'COMPLETED', folio: null }],
+      saleDetails: [{ sale_id: 's', item_type: 'MEMBERSHIP', description: 'Mensual' }],
+    },
+  });
+  await expectText('El socio no puede acceder (membresía vencida)');
+  await expectText('Ya pagó «Mensual». Su vigencia cambiará cuando esa venta llegue al servidor.');
+});
+
 test("suspending a member who still waits for their upload says so, without the server's id", async () => {
   installFakeServer({ 'POST /members/m/suspend': () => refusal(404, 'members m no existe en este gimnasio') });
   await renderMemberPage();

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
-import type { TestRow } from '@/common/testing/test-rows';
+import type { TestRow, TestRows } from '@/common/testing/test-rows';
 import { RenewMembershipPage } from './renew-membership-page';
 
 const memberships = [
@@ -18,7 +18,7 @@ async function open(member: TestRow<'members'>, options?: ScreenOptions) {
   const rows = { memberships, users, members: [member] };
   const screen = await renderScreen(<RenewMembershipPage id="ana" />, { rows, ...options });
   const handedOver = (key: string) => JSON.parse(sessionStorage.getItem(`pos_preselected_${key}`) ?? 'null') as unknown;
-  return { screen, handedOver, address: () => screen.history.at(-1) };
+  return { screen, replica: screen.replica, handedOver, address: () => screen.history.at(-1) };
 }
 
 test('the current plan is chosen already; another one goes to the point of sale in its place', async () => {
@@ -66,6 +66,46 @@ test('nobody is sent to a point of sale that they may not open', async () => {
     .toHaveAccessibleDescription(/hace falta el permiso de Punto de Venta/);
   await userEvent.keyboard('{Enter}');
   expect(screen.history).toHaveLength(1);
+});
+
+const soldHere = (sale: TestRow<'sales'>): TestRows => ({
+  sales: [{ id: 's', user_id: 'u-ana', status: 'COMPLETED', folio: null, ...sale }],
+  saleDetails: [{ sale_id: 's', item_type: 'MEMBERSHIP', description: 'Anual' }],
+});
+const refused = (status: 'pending' | 'retried', userId = 'u-ana'): TestRows => ({
+  uploadDeadLetters: [
+    { table_name: 'sales', op_type: 'PUT', status: 'pending', ops_json: '[{"table":"sa' },
+    {
+      table_name: 'sales',
+      op_type: 'PUT',
+      status,
+      ops_json: [
+        { table: 'sales', op: 'PUT', id: 's', opData: { user_id: userId } },
+        { table: 'sale_details', op: 'PUT', id: 'w', opData: { item_type: 'PRODUCT', description: 'Agua' } },
+        { table: 'sale_details', op: 'PUT', id: 'm', opData: { item_type: 'MEMBERSHIP', description: 'Anual' } },
+      ],
+    },
+  ],
+});
+
+test.each([
+  ['waits for its upload', soldHere({}), 'Ya pagó «Anual». Su vigencia cambiará cuando esa venta llegue al servidor.'],
+  ['has arrived', soldHere({ folio: 'QRO-1' }), undefined],
+  ['was somebody else’s', soldHere({ user_id: 'u-beto' }), undefined],
+  [
+    'was refused',
+    { ...soldHere({}), ...refused('pending') },
+    'Ya pagó «Anual», pero esa venta no llegó al servidor. Pide a quien administra que la revise en Errores de sincronización.',
+  ],
+  ['was refused and sent again', refused('retried'), undefined],
+  ['was somebody else’s, and refused', refused('pending', 'u-beto'), undefined],
+])('whoever renews a member is told of a membership paid here whose sale %s', async (_, rows, text) => {
+  const { screen, replica } = await open({ ...ana, status: 'SUSPENDED' });
+  await replica.sync(rows);
+  // Comes with the same read, so that a missing notice isn't merely late.
+  await replica.sync({ members: [{ id: 'ana', status: 'CANCELLED' }] });
+  await expect.element(screen.getByText(/^La cuenta de este socio está cancelada/)).toBeVisible();
+  await expect.poll(() => screen.getByText(/^Ya pagó/).query()?.textContent).toBe(text);
 });
 
 test.each<[string, ScreenOptions, string]>([

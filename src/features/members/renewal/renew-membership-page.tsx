@@ -13,7 +13,7 @@ import { Status, type StatusTone } from '@/common/ui/display/status';
 import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { Notice } from '@/common/ui/feedback/notice';
-import { FrozenBadge, MemberHoldsAlert } from '@/features/members/records/public/member-holds';
+import { FrozenBadge, MemberHoldsAlert, useMemberHolds } from '@/features/members/records/public/member-holds';
 import { memberDisplayName, type MemberRecord } from '@/features/members/records/public/member-record';
 import { useMemberRecordQuery } from '@/features/members/records/public/use-member';
 import { PlanChoice } from './plan-choice';
@@ -74,6 +74,7 @@ const STATES: Readonly<Record<string, [label: string, tone: StatusTone]>> = {
 function CurrentMembership({ member }: { member: MemberRecord }) {
   const { membershipStatus: status, membershipExpirationDate: expiration, currentMembership } = member;
   const [label, tone] = STATES[status ?? ''] ?? [NO_MEMBERSHIP, 'off'];
+  const holds = useMemberHolds(member.id);
   return (
     <Card>
       <CardHeader>
@@ -94,7 +95,7 @@ function CurrentMembership({ member }: { member: MemberRecord }) {
               : 'N/A'}
           </Fact>
         </Facts>
-        <MemberHoldsAlert member={member} buysMembership />
+        <MemberHoldsAlert member={{ ...member, ...holds }} buysMembership />
       </CardContent>
     </Card>
   );

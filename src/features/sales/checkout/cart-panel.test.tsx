@@ -322,6 +322,30 @@ test('whoever buys anything is said to have a suspended account, also when that 
   await expect.element(screen.getByText(/^Su membresía está congelada/)).toBeVisible();
 });
 
+test('a membership that waits for its upload is told to whoever sells another one, but not the one being charged', async () => {
+  const { screen, replica } = await openPanel([line({})], { member: ana });
+  const paid = screen.getByText(/^Ya pagó «Anual»/);
+  await replica.sync({
+    members: [{ id: 'ana', user_id: 'u-ana', inscription_paid_at: '2025-01-01', membership_status: 'FROZEN' }],
+    sales: [{ id: 'early', user_id: 'u-ana', status: 'COMPLETED', folio: null }],
+    saleDetails: [{ sale_id: 'early', item_type: 'MEMBERSHIP', description: 'Anual' }],
+  });
+  expect(paid.query()).toBeNull();
+  addItem(membership());
+  await expect.element(paid).toBeVisible();
+  await replica.sync({ sales: [{ id: 'early', folio: 'QRO-1' }] });
+  await expect.element(paid).not.toBeInTheDocument();
+
+  const told = vi.fn();
+  const observer = new MutationObserver(() => screen.getByText(/^Ya pagó/).query() && told());
+  observer.observe(screen.container, { childList: true, subtree: true });
+  onTestFinished(() => observer.disconnect());
+  await screen.getByRole('button', { name: 'Tarjeta' }).click();
+  await screen.getByRole('button', { name: 'Completar Venta' }).click();
+  await expect.element(screen.getByRole('dialog', { name: 'Venta Completada' })).toBeVisible();
+  expect(told).not.toHaveBeenCalled();
+});
+
 test('a sale can be left unpaid only by a client, which is help and no error before one is chosen', async () => {
   const { screen } = await openPanel([line({})]);
   await screen.getByRole('button', { name: 'Guardar Pendiente' }).click();

@@ -1,5 +1,5 @@
 /** The cart's client, and whether the sale needs one. */
-import { memo, type Ref } from 'react';
+import { memo, type Ref, useState } from 'react';
 import { Badge } from '@/common/ui/display/badge';
 import { MemberHoldsAlert, useMemberHolds } from '@/features/members/records/public/member-holds';
 import {
@@ -26,7 +26,10 @@ interface ClientSectionProps {
 /** Memoized: its search field is the costliest part of the cart to render, and a scan doesn't change it. */
 export const ClientSection = memo(function ClientSection(props: ClientSectionProps) {
   const { client, isEmployee, isMembership, isLocker, disabled, onChange, onEmployeeDetected, onDone, ref } = props;
-  const holds = useMemberHolds(client?.memberId);
+  const present = useMemberHolds(client?.memberId);
+  const [holds, setHolds] = useState(present);
+  // The sale being charged is no earlier purchase, though it is recorded before the charge ends.
+  if (!disabled && holds !== present) setHolds(present);
   const isRequired = isMembership || isLocker;
   const missing = isLocker
     ? `Cliente requerido para ${isMembership ? 'membresía y casillero' : 'renta de casillero'}`

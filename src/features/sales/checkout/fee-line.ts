@@ -11,6 +11,7 @@ import { readRows } from '@/common/replica/read-rows';
 import { isMaintenanceDue, withFeeDays } from '@/common/rules/membership/annual-maintenance';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
+import { UNSENT_LINES } from '@/features/members/records/public/member-holds';
 import { getMemberById } from '@/features/members/records/public/member-reads';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { isChargeInProgress } from '@/features/sales/cart/public/charge-lock';
@@ -44,10 +45,8 @@ interface OwedFee {
 }
 
 /** The server marks the member as paid only when the sale arrives there. */
-const PAID_BUT_NOT_UPLOADED = `SELECT DISTINCT d.item_type AS fee
-  FROM sales s JOIN sale_details d ON d.sale_id = s.id AND d.deleted_at IS NULL
-  WHERE s.user_id = ? AND +s.folio IS NULL AND s.status <> 'CANCELLED' AND +s.deleted_at IS NULL
-    AND +d.item_type IN ('INSCRIPTION', 'MAINTENANCE')`;
+const PAID_BUT_NOT_UPLOADED = `SELECT DISTINCT d.item_type AS fee FROM ${UNSENT_LINES}
+  WHERE s.user_id = ? AND +d.item_type IN ('INSCRIPTION', 'MAINTENANCE')`;
 
 /** Null when nothing is owed. Throws when a read fails. */
 async function readOwedFee(memberId: string, branchId: string, zone: TimeZone): Promise<OwedFee | null> {

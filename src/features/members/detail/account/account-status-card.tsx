@@ -6,7 +6,7 @@ import { Button } from '@/common/ui/controls/button';
 import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
 import { AnimatedProgressBar } from '@/common/ui/feedback/animated-progress-bar';
-import { FrozenBadge } from '@/features/members/records/public/member-holds';
+import { FrozenBadge, PaidMembershipAlert, useMemberHolds } from '@/features/members/records/public/member-holds';
 import { memberCoverageStartDate, type MemberRecord } from '@/features/members/records/public/member-record';
 import { shortDay } from '../member-texts';
 import type { periodFiguresOf } from '../period-figures';
@@ -83,6 +83,7 @@ export function AccountStatusCard({ member, figures, onSuspend, onReactivate }: 
             title={`El socio no puede acceder (${isActive ? 'membresía vencida' : 'cuenta suspendida/cancelada'})`}
           />
         )}
+        <PaidMembershipAlert member={useMemberHolds(member.id)} />
         {daysToStart > 0 ? (
           <p>
             La membresía inicia el {shortDay(memberCoverageStartDate(member))} (en {countOf(daysToStart, 'día', 'días')}
