@@ -18,7 +18,7 @@ import type { RecordedSale } from '@/features/sales/records/public/sales-local-w
 import { type CartTicketInput, usePrintSaleTicket } from '@/features/sales/records/public/use-print-sale-ticket';
 import { useVisitCredits } from '@/features/sales/records/public/visit-credits';
 import { useBranchFeeConfigQuery } from '@/features/settings/branches/public/branches';
-import { syncMemberAfterSale } from './access-after-sale';
+import { opensForVisitors, syncMemberAfterSale } from './access-after-sale';
 import { useFingerprintRequest } from './use-fingerprint-request';
 import { waitForFolio } from './wait-for-folio';
 
@@ -114,10 +114,14 @@ export function useAfterSale() {
   const [summary, setSummary] = useState(NO_SUMMARY);
   const fingerprint = useFingerprintRequest();
 
-  function grantVisitCredits({ items, sale }: ChargedSale): void {
+  async function grantVisitCredits({ items, sale }: ChargedSale): Promise<void> {
     const visits = items.filter(({ itemType }) => itemType === 'VISIT');
     const entries = visits.reduce((sum, { quantity }) => sum + quantity, 0) * entriesPerVisit;
     if (entries <= 0) return;
+    if (!(await withTimeout(opensForVisitors(branchId), POST_SALE_STEP_LIMIT_MS, () => true))) {
+      toast.info('Desde este equipo no se abre el torniquete de la sucursal', { duration: 5000 });
+      return;
+    }
     useVisitCredits.getState().addCredits(entries, branchId, sale.id);
     toast.info(`${entriesText(entries)} para acceso`, {
       description: 'Haz clic en el indicador flotante para activar el torniquete',
@@ -164,7 +168,7 @@ export function useAfterSale() {
     const has = (type: CartItem['itemType']) => items.some(({ itemType }) => itemType === type);
 
     steps.run('vaciar el carrito', emptyCart);
-    steps.run('dar las entradas de la visita', () => grantVisitCredits(charged));
+    const entriesGranted = steps.wait('dar las entradas de la visita', () => grantVisitCredits(charged));
     steps.run('terminar de registrar la membresía en pantalla y en el control de acceso', () =>
       activateMembership(charged),
     );
@@ -182,6 +186,7 @@ export function useAfterSale() {
         () => void toast.success('Inscripción a clase confirmada exitosamente'),
       );
     const prepared = await steps.wait('preparar el ticket', () => prepareSaleTicket(charged, steps));
+    await entriesGranted;
 
     const { ticket = null, printing = null } = prepared ?? {};
     const autoPrint = printing ? 'running' : 'off';

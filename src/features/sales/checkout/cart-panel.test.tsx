@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { PreselectedMember } from '@/common/pos-hand-off';
+import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { renderScreen } from '@/common/testing/render-screen';
 import type { TestRows } from '@/common/testing/test-rows';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
@@ -12,6 +13,7 @@ import { endCharge } from '@/features/sales/cart/public/charge-lock';
 import { usePosCart } from '@/features/sales/cart/public/use-pos-cart';
 import type { CashRegisterSession } from '@/features/sales/drawer/public/cash-sessions';
 import { useVisitCredits } from '@/features/sales/records/public/visit-credits';
+import { errorResult, okListResult } from '@main/bridge/envelope';
 import { CartPanel } from './public/cart-panel';
 
 const { keyboard } = userEvent;
@@ -344,6 +346,27 @@ test('a membership that waits for its upload is told to whoever sells another on
   await screen.getByRole('button', { name: 'Completar Venta' }).click();
   await expect.element(screen.getByRole('dialog', { name: 'Venta Completada' })).toBeVisible();
   expect(told).not.toHaveBeenCalled();
+});
+
+test.each<[string, { branchId: string | null; isActive: boolean }[] | null, number]>([
+  ['no terminal', [], 0],
+  ["another branch's terminal", [{ branchId: 'b2', isActive: true }], 0],
+  ["the branch's terminal, which is off", [{ branchId: 'b1', isActive: false }], 2],
+  ['a terminal of no branch', [{ branchId: null, isActive: true }], 2],
+  ['a list of terminals that cannot be read', null, 2],
+])('at a computer with %s, a visit gives entries only where they open a door', async (_, terminals, entries) => {
+  onTestFinished(() => useVisitCredits.setState({ credits: 0, paidBy: [] }));
+  const listDevices = async () =>
+    terminals ? okListResult(terminals, terminals.length) : errorResult('DB_ERROR', 'EACCES');
+  installFakeBridge({ accessControl: { listDevices } });
+  const { screen } = await openPanel([line({ id: `visit-${Date.now()}`, itemType: 'VISIT', quantity: 2 })]);
+  await screen.getByRole('button', { name: 'Tarjeta' }).click();
+  await screen.getByRole('button', { name: 'Completar Venta' }).click();
+  const notice = entries
+    ? '2 entradas disponibles para acceso'
+    : 'Desde este equipo no se abre el torniquete de la sucursal';
+  await expect.element(screen.getByText(notice)).toBeVisible();
+  expect(useVisitCredits.getState().credits).toBe(entries);
 });
 
 test('a sale can be left unpaid only by a client, which is help and no error before one is chosen', async () => {
