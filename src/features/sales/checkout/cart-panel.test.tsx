@@ -9,7 +9,7 @@ import type { TestRows } from '@/common/testing/test-rows';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import { addItem, setCartItems } from '@/features/sales/cart/public/change-cart';
-import { endCharge } from '@/features/sales/cart/public/charge-lock';
+import { isChargeInProgress } from '@/features/sales/cart/public/charge-lock';
 import { usePosCart } from '@/features/sales/cart/public/use-pos-cart';
 import type { CashRegisterSession } from '@/features/sales/drawer/public/cash-sessions';
 import { useVisitCredits } from '@/features/sales/records/public/visit-credits';
@@ -82,10 +82,11 @@ async function openPanel(
   return { screen, replica: screen.replica };
 }
 
-afterEach(() => {
+afterEach(async () => {
   // A storage that a test broke must take this.
   vi.restoreAllMocks();
-  endCharge();
+  // One that still runs would end the next test's charge with its own.
+  await vi.waitUntil(() => !isChargeInProgress(), { timeout: 20_000 });
   usePosCartStore.setState({ items: [], client: null });
 });
 
