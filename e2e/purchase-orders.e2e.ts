@@ -64,7 +64,11 @@ test('from the shopping list to the shelf: an order is approved, adjusted, and r
   await button('Recibir').click();
   const dialog = page.getByRole('dialog', { name: 'Recibir' });
   await dialog.getByRole('button', { name: 'Hubo diferencias' }).click();
-  await dialog.getByLabel('Llegó de Agua').fill('18');
+  // By keys: an empty field shows an error, and must keep the focus meanwhile.
+  await dialog.getByLabel('Llegó de Agua').press('ControlOrMeta+a');
+  await page.keyboard.press('Backspace');
+  await dialog.getByRole('alert').first().waitFor();
+  await page.keyboard.type('18');
   await dialog.getByLabel('Caducidad de Agua').fill('2099-06-30');
   await dialog.getByRole('button', { name: 'Recibir y pagar' }).click();
   await dialog.getByRole('radio', { name: 'Efectivo de la caja' }).click();
