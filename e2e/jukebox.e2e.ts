@@ -36,10 +36,13 @@ test('reception reviews songs by keyboard, a queued song plays and is marked by 
   await page.getByRole('radio', { name: 'No la encontramos' }).press(' ');
   await gym.pressButton(/^Rechazar y avisar/);
   await gym.see(`«${second!.title}» no entró. Ya le avisamos al socio.`);
-  expect([song(first!.id), song(second!.id)]).toMatchObject([
-    { status: 'approved', roundId: jukebox().rounds[0]!.id },
-    { status: 'rejected', refusal: { reason: 'not_found' } },
-  ]);
+  // The screen goes on before the server has answered.
+  await expect
+    .poll(() => [song(first!.id), song(second!.id)])
+    .toMatchObject([
+      { status: 'approved', roundId: jukebox().rounds[0]!.id },
+      { status: 'rejected', refusal: { reason: 'not_found' } },
+    ]);
 
   await tab('Cola');
   await gym.see(/Se le avisa sola a quien la pidió en \d+ s/);
