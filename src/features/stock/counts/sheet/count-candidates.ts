@@ -95,7 +95,7 @@ async function readCandidates(conditions: readonly ClauseWithParams[], limit: nu
   return rows.map(candidateOf);
 }
 
-/** Read anew whenever a sheet opens. It then holds still: `useCurrentStock` follows the stock. */
+/** Read anew whenever a sheet opens. It then holds still: `useCurrentProducts` follows what changes. */
 export const useCountCandidates = (filters: CandidateFilters, { enabled = true } = {}) =>
   useReport(
     COUNT_QUERY_KEYS.CANDIDATES(filters),
@@ -117,11 +117,14 @@ export const useAddableProducts = (countId: string, search: string, sheet: reado
   );
 
 /** The reader's own code of a product comes first, then the one printed on the package. */
-export function findScanned(candidates: readonly CountCandidate[], code: string): CountCandidate | undefined {
+export function findScanned<Product extends Pick<CountCandidate, 'sku' | 'barcode'>>(
+  products: readonly Product[],
+  code: string,
+): Product | undefined {
   const wanted = code.toLowerCase();
   return (
-    candidates.find(({ sku }) => sku.toLowerCase() === wanted) ??
-    candidates.find(({ barcode }) => barcode?.toLowerCase() === wanted)
+    products.find(({ sku }) => sku.toLowerCase() === wanted) ??
+    products.find(({ barcode }) => barcode?.toLowerCase() === wanted)
   );
 }
 
@@ -137,16 +140,24 @@ const UNSENT_SQL = `SELECT d.item_reference_id AS id, SUM(d.quantity) AS units
   FROM ps_crud waiting CROSS JOIN sale_details d ON d.id = waiting.data ->> 'id'
   WHERE waiting.data ->> 'type' = 'sale_details' AND waiting.data ->> 'op' = 'PUT' GROUP BY 1`;
 
-/** What should be on the shelf now, live, by product. A deleted product keeps the stock that it had. */
-export const useCurrentStock = (productIds: readonly string[]) =>
-  useRows(
-    [...COUNT_QUERY_KEYS.CANDIDATES(null), 'stock', productIds],
-    `SELECT p.id, p.current_stock, unsent.units FROM products p LEFT JOIN (${UNSENT_SQL}) unsent ON unsent.id = p.id
+/** What of a product can change while it is being counted: the stock, and the codes that are corrected at another desk. */
+export type CurrentProduct = Pick<CountCandidate, 'id' | 'sku' | 'barcode' | 'expectedQty'>;
+
+/** Live. A deleted product keeps the stock that it had. */
+export const useCurrentProducts = (productIds: readonly string[]) =>
+  useRows<CurrentProduct>(
+    [...COUNT_QUERY_KEYS.CANDIDATES(null), 'current', productIds],
+    `SELECT p.id, p.sku, p.barcode, p.current_stock, unsent.units
+      FROM products p LEFT JOIN (${UNSENT_SQL}) unsent ON unsent.id = p.id
       WHERE p.id IN (SELECT value FROM json_each(?))`,
     [JSON.stringify(productIds)],
     {
-      transform: ({ id, current_stock, units }) =>
-        [String(id), Number(current_stock ?? 0) - Number(units ?? 0)] as const,
+      transform: ({ id, sku, barcode, current_stock, units }) => ({
+        id: String(id),
+        sku: String(sku ?? ''),
+        barcode: barcode as string | null,
+        expectedQty: Number(current_stock ?? 0) - Number(units ?? 0),
+      }),
       enabled: productIds.length > 0,
       // Adding a product takes nothing from the others.
       keepPrevious: true,

@@ -114,6 +114,21 @@ test('a reader that ends codes with two Enters stays on the scanned row; a perso
   await expect.element(quantityOf('Proteína')).toHaveFocus();
 });
 
+test('codes that another desk exchanges during a count lead to the product that has them now', async () => {
+  const { replica } = await open();
+  await expect.element(quantityOf('Agua')).toHaveFocus();
+  await replica.sync({
+    products: [
+      { id: 'agua', barcode: null },
+      { id: 'proteina', barcode: '7501234567890' },
+    ],
+  });
+  await vi.waitFor(async () => {
+    scan('7501234567890');
+    await expect.element(quantityOf('Proteína'), { timeout: 200 }).toHaveFocus();
+  });
+});
+
 test('a count by hand takes any product that is scanned or searched, and keeps it when it goes on later', async () => {
   const { replica, unmount } = await open({
     rows: {

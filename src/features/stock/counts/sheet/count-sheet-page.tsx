@@ -20,7 +20,7 @@ import { INVENTORY_COUNT_SCOPES, type InventoryCountScope } from '@main/powersyn
 import { useCountPolicy } from '../policy/count-policy';
 import { useInventoryCount } from '../records/count-records';
 import { useSubmitCount } from '../records/use-count-changes';
-import { type CountCandidate, useCountCandidates, useCurrentStock } from './count-candidates';
+import { type CountCandidate, type CurrentProduct, useCountCandidates, useCurrentProducts } from './count-candidates';
 import { clearCountSheetDraft, readCountSheetDraft } from './count-sheet-drafts';
 import { CountStep } from './count-step';
 import { ReviewStep } from './review-step';
@@ -110,7 +110,7 @@ function LoadingSheet({ branchId, asked }: LoadingSheetProps) {
   if (!opened && canOpen && !candidates.isFetching) setOpened(candidates.data!);
   const add = (candidate: CountCandidate) =>
     setOpened((rows) => (rows!.some(({ id }) => id === candidate.id) ? rows : [...rows!, candidate]));
-  if (opened) return <SheetWithStock start={start} candidates={opened} onAdd={add} />;
+  if (opened) return <LiveSheet start={start} candidates={opened} onAdd={add} />;
   const isReading = isLoading || candidates.isFetching;
   return (
     <Page fill>
@@ -136,22 +136,22 @@ interface CountSheetProps {
   start: SheetStart;
   candidates: readonly CountCandidate[];
   onAdd: (candidate: CountCandidate) => void;
-  /** Of each product, as it is now. */
-  stocks: ReadonlyMap<string, number>;
+  /** By their ids. */
+  current: ReadonlyMap<string, CurrentProduct>;
 }
 
 /** Apart from the sheet, which is drawn at every key: comparing 500 ids takes longer than that. */
-function SheetWithStock({ start, candidates, onAdd }: Omit<CountSheetProps, 'stocks'>) {
+function LiveSheet({ start, candidates, onAdd }: Omit<CountSheetProps, 'current'>) {
   const ids = useMemo(() => candidates.map(({ id }) => id), [candidates]);
-  const current = useCurrentStock(ids).data;
-  const stocks = useMemo(
-    () => new Map([...candidates.map(({ id, expectedQty }) => [id, expectedQty] as const), ...(current ?? [])]),
-    [candidates, current],
+  const { data } = useCurrentProducts(ids);
+  const current = useMemo(
+    () => new Map([...candidates, ...(data ?? [])].map((product) => [product.id, product])),
+    [candidates, data],
   );
-  return <CountSheet start={start} candidates={candidates} onAdd={onAdd} stocks={stocks} />;
+  return <CountSheet start={start} candidates={candidates} onAdd={onAdd} current={current} />;
 }
 
-function CountSheet({ start, candidates, onAdd, stocks }: CountSheetProps) {
+function CountSheet({ start, candidates, onAdd, current }: CountSheetProps) {
   const navigate = useAppNavigate();
   const { policy } = useCountPolicy();
   const mode = useFigure(VALUES);
@@ -159,7 +159,7 @@ function CountSheet({ start, candidates, onAdd, stocks }: CountSheetProps) {
     start,
     candidates,
     onAdd,
-    stockOf: (productId) => stocks.get(productId) ?? 0,
+    stockOf: (productId) => current.get(productId)?.expectedQty ?? 0,
     policy,
     byValue: mode === 'show',
   });
@@ -198,7 +198,12 @@ function CountSheet({ start, candidates, onAdd, stocks }: CountSheetProps) {
       />
       {step !== 'success' && <SheetNotices />}
       {step === 'count' && (
-        <CountStep sheet={sheet} activeProductId={activeProductId} onActiveProductChange={setActiveProductId} />
+        <CountStep
+          sheet={sheet}
+          current={current}
+          activeProductId={activeProductId}
+          onActiveProductChange={setActiveProductId}
+        />
       )}
       {step === 'review' && (
         <ReviewStep

@@ -7,7 +7,7 @@ import { Card } from '@/common/ui/display/card';
 import { toast } from '@/common/ui/feedback/toast';
 import { Input } from '@/common/ui/fields/input';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
-import { type CountCandidate, findScanned, readScannedProduct } from './count-candidates';
+import { type CountCandidate, type CurrentProduct, findScanned, readScannedProduct } from './count-candidates';
 import type { SheetRow } from './count-sheet';
 import { isCaptured } from './count-sheet-drafts';
 import { CountSheetRow } from './count-sheet-row';
@@ -17,6 +17,7 @@ import type { useCountSheet } from './use-count-sheet';
 
 interface CountStepProps {
   sheet: ReturnType<typeof useCountSheet>;
+  current: ReadonlyMap<string, CurrentProduct>;
   activeProductId: string | null;
   onActiveProductChange: (productId: string) => void;
 }
@@ -27,7 +28,7 @@ const UNKNOWN_CODE = 'codigo-fuera-de-la-hoja';
 
 const matches = ({ candidate }: SheetRow, search: string) => matchesSearch([candidate.name, candidate.sku], search);
 
-export function CountStep({ sheet, activeProductId, onActiveProductChange }: CountStepProps) {
+export function CountStep({ sheet, current, activeProductId, onActiveProductChange }: CountStepProps) {
   const { rows, visitedCount } = sheet;
   const [typedSearch, setSearch] = useState('');
   const search = typedSearch.trim();
@@ -89,8 +90,8 @@ export function CountStep({ sheet, activeProductId, onActiveProductChange }: Cou
     onRunStart: sheet.noteScanStart,
     onUndone: sheet.undoScan,
     onScan(code) {
-      const scanned = findScanned(sheet.candidates, code);
-      const found = rows.find(({ candidate }) => candidate === scanned);
+      const scanned = findScanned([...current.values()], code);
+      const found = rows.find(({ candidate }) => candidate.id === scanned?.id);
       if (!found) return void addScanned(code);
       // The row must be on the screen, with its field enabled, before it can take the focus. What is scanned was found.
       flushSync(() => {
