@@ -128,18 +128,18 @@ test.each<[string, Typed, FilaDeLaHoja[], string[]]>([
   },
 );
 
-test('the line breaks between the changes, and another desk takes a code that is free meanwhile', async () => {
+test('another desk takes a code that is free while the line is down: only that code is refused', async () => {
   const save = await openSheet();
-  passesLeft = 2;
-  await save({ Mango: { barcode: '2', price }, Fresa: { barcode: '1', price } });
-  await soon(() => expect(stored()).toEqual(['Mango - M-Mango 30', 'Fresa - M-Fresa 30', 'Limón 3 M-Limón 30']));
+  passesLeft = 4;
+  await save({ Mango: { barcode: '2', sku: 'M-Fresa', price }, Fresa: { barcode: '1', sku: 'M-Mango', price } });
+  await soon(() => expect(stored()).toEqual(['Mango - Mango 30', 'Fresa - Fresa 30', 'Limón 3 M-Limón 30']));
   const other = await openUploadingDesk(backend, owner);
   await other.write(buildUpdate(products, 'Limón', { barcode: '1' }));
   await other.uploaded();
 
   passesLeft = Infinity;
   await desk.uploaded();
-  expect(stored()).toEqual(['Mango 2 M-Mango 45', 'Fresa - M-Fresa 30', 'Limón 1 M-Limón 30']);
+  expect(stored()).toEqual(['Mango 2 M-Fresa 45', 'Fresa - M-Mango 45', 'Limón 1 M-Limón 30']);
   const [refused, ...more] = await desk.deadLetters();
   expect(refused!.ops_json).toContain('"id":"Fresa"');
   expect(more).toEqual([]);

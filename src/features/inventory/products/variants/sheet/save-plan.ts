@@ -101,7 +101,7 @@ export interface PlanDeEdicion {
   /** Null when neither the name nor the axis changed. */
   groupChanges: Partial<VariantGroupInput> | null;
   groupName: string;
-  /** In this order. A variant whose code goes to another one is in it twice. */
+  /** In this order. While codes are exchanged, a variant is in it several times. */
   patches: VariantPatch[];
   added: VariantInput[];
   /** Rows whose product has left the group meanwhile; they are never created again. */
@@ -150,6 +150,16 @@ function releasesFor(
     ...holdersOf('sku', (sku) => (sku ?? '').trim()).map(({ id }) => ({ id, data: { sku: id } })),
   ];
 }
+
+/**
+ * Codes that are exchanged come in changes of their own: another desk may take one before it is uploaded, and the server
+ * refuses a change as a whole. What else was typed, and the other code, is stored all the same.
+ */
+const codesApart = ({ id, data: { barcode, sku, ...rest } }: VariantPatch): VariantPatch[] => [
+  { id, data: rest },
+  ...(sku === undefined ? [] : [{ id, data: { sku } }]),
+  ...(barcode === undefined ? [] : [{ id, data: { barcode } }]),
+];
 
 /** Throws when a code that was typed here belongs to another product by now. */
 export function planearEdicion(context: ContextoDeEdicion): PlanDeEdicion {
@@ -220,5 +230,7 @@ export function planearEdicion(context: ContextoDeEdicion): PlanDeEdicion {
   const isAxisChanged = optionName !== before.optionName;
   const groupChanges =
     isRenamed || isAxisChanged ? { ...(isRenamed && { name }), ...(isAxisChanged && { optionName }) } : null;
-  return { groupChanges, groupName, patches: [...releasesFor(patches, added, codes), ...patches], added, goneCount };
+  const releases = releasesFor(patches, added, codes);
+  const writes = releases.length > 0 ? [...releases, ...patches.flatMap(codesApart)] : patches;
+  return { groupChanges, groupName, patches: writes, added, goneCount };
 }

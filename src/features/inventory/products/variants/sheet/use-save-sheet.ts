@@ -48,7 +48,7 @@ function avisarResultadoDeGuardado({ failedCount, failedLotCount, label, verb, s
     });
 }
 
-/** A variant that was written twice counts once. */
+/** A variant that was written several times counts once. */
 const failuresIn = (outcomes: readonly ResultadoDeVariante[]) =>
   new Set(outcomes.flatMap(({ ok, productId }, at) => (ok ? [] : (productId ?? at)))).size;
 
