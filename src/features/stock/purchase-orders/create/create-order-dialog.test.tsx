@@ -182,6 +182,19 @@ test('after a lost answer the same order is sent again, until the sync has broug
   expect(server.requests.at(-1)!.body.id).not.toBe(first);
 });
 
+test('what another desk orders while the same order is being built is told before it comes twice', async () => {
+  const { replica } = await openDesk();
+  await chooseSupplier('Agua SA');
+  await button('Marcar lo urgente (1)').click();
+  await expectNoText(/en camino/);
+  const order = { id: 'o7', folio: 7, gym_id: 'g1', branch_id: 'b1', supplier_id: 'agua', status: 'REQUESTED' };
+  await replica.sync({
+    purchaseOrders: [order],
+    purchaseOrderLines: [{ id: 'l7', order_id: 'o7', product_id: 'p1', qty_requested: 20 }],
+  });
+  await expectText('1 producto de este pedido ya viene en camino (P-0007)');
+});
+
 test('a changed order that comes back as it was first sent is told, and one by WhatsApp is reported on closing', async () => {
   const server = installOrderServer();
   server.answer = 'lost';

@@ -34,6 +34,7 @@ import { type ChosenSupplier, fusionarRenglones, type RenglonDelPedidoNuevo } fr
 import { OrderTab } from './order-tab';
 import {
   alternarEnElPedido,
+  avisoDeYaPedidos,
   enCaminoPorProducto,
   type FilaDelCatalogoDelProveedor,
   filasDelCatalogo,
@@ -100,6 +101,8 @@ export function NewOrderForm({ fixedSupplier, initialLines, place }: NewOrderFor
     () => filasDelCatalogo(catalogue, order.supplierId, sugerenciasDelProveedor(items), enCaminoPorProducto(items)),
     [catalogue, order.supplierId, items],
   );
+
+  const orderedElsewhere = useMemo(() => avisoDeYaPedidos(lines, items), [lines, items]);
 
   const tab = supplier ? order.tab : 'pedido';
 
@@ -286,6 +289,8 @@ export function NewOrderForm({ fixedSupplier, initialLines, place }: NewOrderFor
           </Alert>
         )}
         {sending.failure && <Alert kind="danger">{sending.failure}</Alert>}
+        {/* An order that is being sent, or was sent before without an answer, would warn of itself. */}
+        {orderedElsewhere && !sending.isSending && !sending.earlier && <Alert kind="warning">{orderedElsewhere}</Alert>}
         {approvalHint && <Alert kind="warning">{approvalHint}</Alert>}
       </div>
       <DialogFooter hint={missing}>

@@ -1,5 +1,6 @@
 /** The products that one supplier sells, each with what the restock projection says about it. */
 import { compareSpanish } from '@/common/text/collation';
+import { countOf } from '@/common/text/counts';
 import { describeOnOrder, describeRestockReason } from '@/features/inventory/projections/public/projection-texts';
 import {
   RESTOCK_LEVELS,
@@ -85,6 +86,22 @@ export function enCaminoPorProducto(items: readonly RestockSuggestion[]): Map<st
     if (texto) onTheWay.set(item.id, { texto, cubre: item.coveredByOrders });
   }
   return onTheWay;
+}
+
+/**
+ * Somebody else may order the same while this order is being built, which would bring everything twice. Null while what
+ * the projection proposed is still needed.
+ */
+export function avisoDeYaPedidos(
+  lines: readonly RenglonDelPedidoNuevo[],
+  items: readonly RestockSuggestion[],
+): string | null {
+  const proposed = new Set(lines.filter(({ origen }) => origen === 'sugerencia').map(({ productId }) => productId));
+  const covered = items.filter(({ id, coveredByOrders }) => coveredByOrders && proposed.has(id));
+  if (covered.length === 0) return null;
+  const folios = [...new Set(covered.flatMap(({ onOrderFolios }) => onOrderFolios))].join(', ');
+  const products = countOf(covered.length, 'producto de este pedido ya viene', 'productos de este pedido ya vienen');
+  return `${products} en camino (${folios}): revisa si hace falta pedir más.`;
 }
 
 const NO_SUGGESTION = { sugerida: null, nivel: null, marcaSola: false, motivo: null, noSeVende: false };
