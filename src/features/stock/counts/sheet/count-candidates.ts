@@ -143,11 +143,12 @@ const UNSENT_SQL = `SELECT d.item_reference_id AS id, SUM(d.quantity) AS units
 /** What of a product can change while it is being counted: the stock, and the codes that are corrected at another desk. */
 export type CurrentProduct = Pick<CountCandidate, 'id' | 'sku' | 'barcode' | 'expectedQty'>;
 
-/** Live. A deleted product keeps the stock that it had. */
+/** Live. A deleted product keeps the stock that it had, but its codes may be another's by now. */
 export const useCurrentProducts = (productIds: readonly string[]) =>
   useRows<CurrentProduct>(
     [...COUNT_QUERY_KEYS.CANDIDATES(null), 'current', productIds],
-    `SELECT p.id, p.sku, p.barcode, p.current_stock, unsent.units
+    `SELECT p.id, iif(p.deleted_at IS NULL, p.sku, NULL) AS sku, iif(p.deleted_at IS NULL, p.barcode, NULL) AS barcode,
+        p.current_stock, unsent.units
       FROM products p LEFT JOIN (${UNSENT_SQL}) unsent ON unsent.id = p.id
       WHERE p.id IN (SELECT value FROM json_each(?))`,
     [JSON.stringify(productIds)],

@@ -114,19 +114,28 @@ test('a reader that ends codes with two Enters stays on the scanned row; a perso
   await expect.element(quantityOf('Proteína')).toHaveFocus();
 });
 
-test('codes that another desk exchanges during a count lead to the product that has them now', async () => {
+test('a code that another desk gives to another product during a count leads there', async () => {
   const { replica } = await open();
   await expect.element(quantityOf('Agua')).toHaveFocus();
+  const leadsTo = (name: string) =>
+    vi.waitFor(async () => {
+      scan('7501234567890');
+      await expect.element(quantityOf(name), { timeout: 200 }).toHaveFocus();
+    });
   await replica.sync({
     products: [
       { id: 'agua', barcode: null },
+      { id: 'barra', barcode: '7501234567890' },
+    ],
+  });
+  await leadsTo('Barra');
+  await replica.sync({
+    products: [
+      { id: 'barra', deleted_at: '2026-03-09T12:00:00Z' },
       { id: 'proteina', barcode: '7501234567890' },
     ],
   });
-  await vi.waitFor(async () => {
-    scan('7501234567890');
-    await expect.element(quantityOf('Proteína'), { timeout: 200 }).toHaveFocus();
-  });
+  await leadsTo('Proteína');
 });
 
 test('a count by hand takes any product that is scanned or searched, and keeps it when it goes on later', async () => {
