@@ -174,3 +174,28 @@ test('a payment of an order tells what has become of the order since it was regi
   await replica.sync({ expenses: [{ id: 'Renta', created_at: '2026-03-09 16:00:00Z' }] });
   await expect.element(warning).not.toBeInTheDocument();
 });
+
+test('whoever sees the costs of an order is told how much too much its payment would be', async () => {
+  const { replica } = await show(
+    { purchase_order_id: 'o', amount: 220 },
+    {
+      rows: {
+        purchaseOrders: [{ id: 'o', folio: 42, status: 'REQUESTED' }],
+        purchaseOrderCosts: [{ id: 'o', shipping_cost: 120 }],
+        purchaseOrderLines: [{ id: 'l', order_id: 'o', qty_requested: 10 }],
+        purchaseOrderLineCosts: [{ id: 'l', unit_cost: 10 }],
+        purchaseOrderPayments: [{ id: 'Renta', purchase_order_id: 'o', amount: 220, status: 'APPROVED' }],
+      },
+    },
+  );
+  await expect.element(dialog).toHaveTextContent('Pago del pedido P-0042');
+  await expect.element(dialog).not.toHaveTextContent('de más');
+  // Everything came, without shipping and at another price.
+  await replica.sync({
+    purchaseOrders: [{ id: 'o', status: 'RECEIVED' }],
+    purchaseOrderCosts: [{ id: 'o', shipping_cost_confirmed: 0 }],
+    purchaseOrderLines: [{ id: 'l', qty_received: 10 }],
+    purchaseOrderLineCosts: [{ id: 'l', unit_cost_received: 9.5 }],
+  });
+  await expect.element(dialog).toHaveTextContent('quedaría pagado de más por $125.00');
+});

@@ -15,6 +15,7 @@ export const expensesQueryKeys = {
   MINE_SINCE: (userId: string, day: DayString) => key('mine-since', userId, day),
   PURCHASE_ORDER: (orderId: string) => key('pedido-del-gasto', orderId),
   PAID_ORDER: (orderId: string, expenseId: string) => key('pedido-por-pagar', orderId, expenseId),
+  ORDER_BILL: (orderId: string) => key('cuenta-del-pedido', orderId),
   POLICY: key('policy'),
 };
 

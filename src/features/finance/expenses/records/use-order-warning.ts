@@ -1,7 +1,12 @@
 /** What happened to a purchase order after a payment of it was registered, whose amount stays as it was. */
+import { useFigure } from '@/common/access-guards/sensitive-value';
 import { compareInstants } from '@/common/days/timestamps';
+import type { Pesos } from '@/common/money/cents';
+import { formatMoney } from '@/common/money/money-display';
 import { useRecord } from '@/common/replica/use-rows';
 import { puedeHacerAccion } from '@/common/rules/purchase-orders/order-actions';
+import { cantidadesDelRenglon, sumarRenglones, totalConEnvio } from '@/common/rules/purchase-orders/order-money';
+import { resumenDePagos } from '@/common/rules/purchase-orders/order-payments';
 import { countOf } from '@/common/text/counts';
 import type { Expense } from '@main/powersync/tables/row-types';
 import { expensesQueryKeys as keys } from './expense-queries';
@@ -31,6 +36,42 @@ const PAID_ORDER_SQL = `
       AND json_extract(e.data_public, '$.expenseId') = ? AND json_extract(e.data_public, '$.part') = 'SHIPPING')
   GROUP BY o.id`;
 
+/** No row for those who don't receive the order's costs. */
+const BILL_SQL = `
+  SELECT o.status, c.shipping_cost, c.shipping_cost_confirmed, (
+    SELECT json_group_array(json_object('qtyRequested', l.qty_requested, 'qtyConfirmed', l.qty_confirmed,
+      'qtyReceived', l.qty_received, 'unitCost', lc.unit_cost, 'unitCostConfirmed', lc.unit_cost_confirmed,
+      'unitCostReceived', lc.unit_cost_received))
+    FROM purchase_order_lines l LEFT JOIN purchase_order_line_costs lc ON lc.id = l.id
+    WHERE l.order_id = o.id AND +l.deleted_at IS NULL
+  ) AS lines, (
+    SELECT json_group_array(json_object('amount', p.amount, 'status', p.status))
+    FROM purchase_order_payments p WHERE p.purchase_order_id = o.id
+  ) AS payments
+  FROM purchase_orders o JOIN purchase_order_costs c ON c.id = o.id WHERE o.id = ? AND +o.deleted_at IS NULL`;
+
+interface Bill {
+  status: string;
+  shippingCost: Pesos | null;
+  shippingCostConfirmed: Pesos | null;
+  /** As JSON. */
+  lines: string;
+  payments: string;
+}
+
+/** What the order's payments come to above what is owed for it. Null where the viewer may not know, or no one does. */
+function useOverpayment(orderId: string | null): Pesos | null {
+  const isShown = useFigure('resources.inventory.orders.amounts') === 'show';
+  const { data: bill } = useRecord<Bill>(keys.ORDER_BILL(orderId ?? ''), BILL_SQL, [orderId], {
+    enabled: Boolean(orderId) && isShown,
+  });
+  if (!bill || !isShown) return null;
+  const totals = sumarRenglones((JSON.parse(bill.lines) as object[]).map(cantidadesDelRenglon));
+  if (totals.renglonesSinPrecio > 0) return null;
+  const payments = JSON.parse(bill.payments) as Parameters<typeof resumenDePagos>[1];
+  return resumenDePagos(totalConEnvio(bill, totals), payments).pagadoDeMas;
+}
+
 /** Null also while the order is read, and where this computer doesn't have it. */
 export function useOrderWarning({ id, purchaseOrderId, createdAt }: Expense): string | null {
   const { data: order } = useRecord<PaidOrder>(
@@ -39,9 +80,15 @@ export function useOrderWarning({ id, purchaseOrderId, createdAt }: Expense): st
     [purchaseOrderId, id],
     { enabled: Boolean(purchaseOrderId) },
   );
+  const overpayment = useOverpayment(purchaseOrderId);
   if (!order) return null;
   const payable = puedeHacerAccion('pay', order);
   if (!payable.ok) return payable.mensaje;
+  // Also when a price or the shipping turned out lower.
+  if (overpayment !== null)
+    return overpayment > 0
+      ? `Con este pago, el pedido quedaría pagado de más por ${formatMoney(overpayment)}. Cancela este gasto y registra el pago de nuevo desde el pedido.`
+      : null;
 
   const isSince = (instant: string | null) => compareInstants(instant, createdAt) > 0;
   const fewer = isSince(order.adjustedAt)
