@@ -69,6 +69,20 @@ const LOYAL: TestRows = {
   loyaltyDiscountConfig: [{ name: 'Plata', min_consecutive_months: 6, discount_percentage: 10 }],
 };
 
+const reaching = (percentage: number) => () => ({
+  consecutiveMonths: 6,
+  niveles: [
+    {
+      configId: 'level',
+      name: 'Plata',
+      discountType: 'PERCENTAGE',
+      percentage,
+      appliesToMemberships: true,
+      appliesToProducts: true,
+    },
+  ],
+});
+
 const AGREEMENT: TestRows = {
   corporateAgreements: [{ id: 'aero', name: 'Aero' }],
   corporateAgreementTiers: [
@@ -293,10 +307,6 @@ test('offline, loyalty is applied by itself once for each set of plans, and leav
 });
 
 test('a cart that is emptied and filled again is a new sale: it gets the level that the member has by then', async () => {
-  const reaching = (percentage: number) => () => ({
-    consecutiveMonths: 6,
-    niveles: [{ configId: 'level', name: 'Plata', discountType: 'PERCENTAGE', percentage, appliesToMemberships: true }],
-  });
   const answers = { [LOYALTY]: reaching(10) };
   await openTill([membership('mensual', 500)], { member: ana, answers });
   await expectApplied('50.00');
@@ -344,6 +354,23 @@ test('no member is charged before their level is known, which the replica tells 
   // The press waits until the button is enabled.
   await button('Completar Venta').click();
   await expect.poll(() => replica.rows('sales')).toMatchObject([{ total: 450, discount: 50 }]);
+});
+
+test('no member is charged before all offers are read, however soon the server tells their level', async () => {
+  const { replica } = await openTill([product(500)], {
+    answers: { [LOYALTY]: reaching(10), [VALIDATE]: () => ({ valid: false, reason: 'No existe' }) },
+  });
+  await cart.getByRole('combobox').click();
+  await keyboard('ana');
+  await expect.element(page.getByRole('option', { name: /Ana Ruiz/ })).toBeVisible();
+  const resume = replica.holdReads();
+  await keyboard('{Enter}');
+  // Its answer comes after the one about the level.
+  await enterCoupon('otro');
+  await see('No existe');
+  await expect.element(button('Pagar')).toHaveAccessibleDescription('Verificando...');
+  resume();
+  await expectApplied('50.00');
 });
 
 test('the replica does not overrule a server that refuses the loyalty lookup', async () => {

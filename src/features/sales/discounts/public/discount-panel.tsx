@@ -1,5 +1,5 @@
 /** The cart's "Descuentos" section: where a discount is found, applied, explained and removed. */
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { type CartDiscount, employeePercentage } from '@/common/rules/discounts/cart-discount';
 import { Accordion, AccordionContent, AccordionItem, AccordionTrigger } from '@/common/ui/controls/accordion';
@@ -13,7 +13,6 @@ import { CouponEntry } from '../coupon-entry';
 import { amountText } from '../discount-texts';
 import { ManualDiscount } from '../manual-discount';
 import { DiscountOffersList } from '../offers-list';
-import { useDiscountOffers } from '../use-discount-offers';
 import type { AppliedDiscount } from './use-applied-discount';
 
 const SECTION = 'discounts';
@@ -30,23 +29,11 @@ function useOpensFor(subject: string) {
 }
 
 export function DiscountPanel({ discount }: { discount: AppliedDiscount }) {
-  const { sale, applied, corporate, onPreselectLoyalty } = discount;
-  const { lines, client, disabled, isSettled } = sale;
+  const { sale, applied, corporate, offers, isLoadingOffers, failedRead } = discount;
+  const { lines, client, disabled } = sale;
   const allowsManual = usePermissionGuard({ accion: 'descuentoManual' }).hasAccess;
-  const { offers, ...gathered } = useDiscountOffers(sale, corporate.candidate);
-  const isLoading = gathered.isLoading || corporate.isLoading;
-  const failedRead = gathered.failedRead ?? (corporate.error ? corporate : undefined);
   const [isOpen, setIsOpen] = useOpensFor((client?.memberId ?? '') + (applied?.id ?? ''));
   const staffPercentage = employeePercentage(discount.employeeInfo);
-
-  // Only with every offer known: one that is still being read may give more.
-  const isComplete = !isLoading && isSettled && !disabled;
-  // A level that is applied already makes way for the member's present one when the cart was empty in between.
-  const proposed = applied?.type === 'LOYALTY' ? offers.find(({ type }) => type === 'LOYALTY') : !applied && offers[0];
-  const level = isComplete && proposed && proposed.type === 'LOYALTY' ? proposed : null;
-  useEffect(() => {
-    if (level) onPreselectLoyalty(level);
-  }, [level, onPreselectLoyalty]);
 
   // The control that applies or removes a discount leaves with the change, and must not take the focus with it.
   const header = useRef<HTMLButtonElement>(null);
@@ -76,7 +63,7 @@ export function DiscountPanel({ discount }: { discount: AppliedDiscount }) {
         <AccordionContent className="flex flex-col gap-1.5 p-0.5 pt-1 pb-2">
           {applied?.type !== 'COUPON' && <CouponEntry sale={sale} onApply={apply} />}
           {!applied && <DiscountOffersList sale={sale} offers={offers} onApply={apply} />}
-          {!applied && isLoading && <LoadingSpinner size="sm" />}
+          {!applied && isLoadingOffers && <LoadingSpinner size="sm" />}
           {!applied && failedRead && <OffersUnreadNotice retry={() => void failedRead.refetch()} />}
           <AgreementNotes sale={sale} corporate={corporate} applied={applied} />
           {!applied && staffPercentage > 0 && (

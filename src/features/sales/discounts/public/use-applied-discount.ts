@@ -11,15 +11,15 @@ import {
   type EmployeeDiscountInfo,
   pricedFor,
 } from '@/common/rules/discounts/cart-discount';
-import { cartMembershipKey, cartPlanIds, isLineEligibleFor } from '@/common/rules/sales/discount-rules';
+import { cartMembershipKey, isLineEligibleFor } from '@/common/rules/sales/discount-rules';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
 import type { DiscountedSale } from '../discounted-sale';
-import { useMemberLoyaltyDiscount } from '../member-loyalty';
 import { readPresentDiscount } from '../present-discount';
 import { useCorporateBenefit } from '../use-corporate-benefit';
+import { useDiscountOffers } from '../use-discount-offers';
 import { useCorporateToast, useEmployeeToast } from '../use-offer-toasts';
 
 const holdsForEverybody = ({ type, isPersonal }: CartDiscount) => type === 'AUTOMATIC' && !isPersonal;
@@ -76,20 +76,21 @@ export function useAppliedDiscount(sale: DiscountedSale) {
     if (!userId) drop(chosen, CART_EMPTIED);
   } else if (chosen?.planesDelCarrito !== undefined && chosen.planesDelCarrito !== plansKey) drop(chosen, { plansKey });
 
-  // Not for an empty cart: the next one asks anew.
-  const level = useMemberLoyaltyDiscount(isEmpty ? undefined : memberId, cartPlanIds(lines), branchId);
   const corporate = useCorporateBenefit(memberId, lines, branchId, chosen?.corporateFootprint?.tierId);
   const applied = useMemo(
     () =>
       chosen && (chosen.corporateFootprint ? repriceCorporate(chosen, corporate.candidate) : pricedFor(lines, chosen)),
     [chosen, corporate.candidate, lines],
   );
+  // An empty cart asks nothing about its client: the next one asks anew.
+  const gathered = useDiscountOffers(isEmpty ? { ...sale, client: null } : sale, corporate.candidate);
+  const isLoadingOffers = gathered.isLoading || corporate.isLoading;
   const eligibility = useMemo(
     () => lines.map((line) => !chosen || isLineEligibleFor(line, chosen).eligible),
     [chosen, lines],
   );
 
-  // Layout effects: they must have run when the panel's own effect proposes a loyalty discount.
+  // These effects must have run when the last one proposes a loyalty discount.
   const preselectedFor = useRef(new Set<string>());
   useLayoutEffect(() => preselectedFor.current.clear(), [memberId]);
   // The member's level is looked up again for the lines that come next.
@@ -149,7 +150,7 @@ export function useAppliedDiscount(sale: DiscountedSale) {
   });
 
   /** Once for each set of plans, so that a loyalty discount that the cashier removed stays removed. */
-  const onPreselectLoyalty = useStableCallback((discount: CartDiscount) => {
+  const preselectLoyalty = useStableCallback((discount: CartDiscount) => {
     if (!memberId || preselectedFor.current.has(plansKey)) return;
     preselectedFor.current.add(plansKey);
     setChosen(discount);
@@ -157,6 +158,19 @@ export function useAppliedDiscount(sale: DiscountedSale) {
       description: discount.description,
     });
   });
+
+  // Only with every offer known: one that is still being read may give more.
+  const isComplete = !isEmpty && !isLoadingOffers && isSettled && !disabled;
+  // A level that is applied already makes way for the member's present one when the cart was empty in between.
+  const proposed =
+    applied?.type === 'LOYALTY'
+      ? gathered.offers.find(({ type }) => type === 'LOYALTY')
+      : !applied && gathered.offers[0];
+  const level = isComplete && proposed && proposed.type === 'LOYALTY' ? proposed : null;
+  // Before the sale can be charged without it.
+  useLayoutEffect(() => {
+    if (level) preselectLoyalty(level);
+  }, [level, preselectLoyalty]);
 
   const staffDiscount = useMemo(
     () => employeeInfo && employeeDiscountCandidate(employeeInfo, lines),
@@ -173,8 +187,12 @@ export function useAppliedDiscount(sale: DiscountedSale) {
 
   return {
     sale,
+    offers: gathered.offers,
+    isLoadingOffers,
+    /** A read without which offers may be missing. */
+    failedRead: gathered.failedRead ?? (corporate.error ? corporate : undefined),
     /** False while a loyalty discount may still be applied by itself. */
-    isLevelKnown: !level.isLoading,
+    isLevelKnown: memberId === undefined || !isLoadingOffers,
     /** Priced for the cart as it is; it stays applied when its amount falls to 0. */
     applied,
     /** Whether it may reduce each line. */
@@ -185,7 +203,6 @@ export function useAppliedDiscount(sale: DiscountedSale) {
     isStaffDiscountForCart: staffDiscount !== null,
     onApplyDiscount,
     onApplyEmployeeDiscount,
-    onPreselectLoyalty,
     changedRefusal,
     onClearDiscount: () => setChosen(null),
     /** Call it together with a change of the client that must leave the discount as it is. */
