@@ -4,7 +4,6 @@ import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatTime } from '@/common/days/date-texts';
-import type { Pesos } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import type { ErrorDelServidor } from '@/common/server/server-error';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -38,8 +37,8 @@ const schema = z.object({
 
 interface CancelSaleDialogProps {
   sale: SaleListEntry | null;
-  /** Which drawer gives the cash back, where that isn't plain, and whether it can. */
-  cashNoteOf?: (cash: Pesos) => string | null;
+  /** Which drawer gives the cash of this payment back, where that isn't plain, and whether it can. */
+  cashNoteOf?: (payment: PaymentHistoryEntry | undefined) => string | null;
   onClose: () => void;
 }
 
@@ -74,7 +73,7 @@ function Confirmation({ sale, cashNoteOf, cancelling, onClose }: ConfirmationPro
   const isCash = ({ paymentMethod, cancelled, amount }: PaymentHistoryEntry) =>
     paymentMethod === 'CASH' && !cancelled && amount > 0;
   // Of several, only the first is given back.
-  const cashNote = cashNoteOf?.(data?.paymentHistory.find(isCash)?.amount ?? 0);
+  const cashNote = cashNoteOf?.(data?.paymentHistory.find(isCash));
 
   const notice = `cancel-sale:${sale.id}`;
   /** The sync may still bring what the answer didn't tell. */

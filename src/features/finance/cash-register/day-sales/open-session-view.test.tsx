@@ -196,3 +196,34 @@ test("whoever moves money in a colleague's drawer reads whose it is", async () =
     .element(screen.getByText('El turno abierto es de Laura: lo que cobres aparece en su corte'))
     .toBeVisible();
 });
+
+test('whoever cancels a sale reads whose drawer gives its cash back, also where it was sold into another', async () => {
+  const { screen } = await showSales('all');
+  const open = { branch_id: 'b1', register_id: 'MAIN-REGISTER', status: 'OPEN' } as const;
+  await screen.replica.sync({
+    users: [
+      { id: 'u2', name: 'Laura' },
+      { id: 'u3', name: 'Rosa' },
+    ],
+    cashRegisterSessions: [
+      { id: 's', user_id: 'u2', opened_at: '2026-03-10T15:00:00.000Z' },
+      { ...open, id: 'older', user_id: 'u3', opened_at: '2026-03-10T14:00:00.000Z' },
+    ],
+    salePayments: ['A', 'F'].map((sale_id) => ({
+      sale_id,
+      session_id: 'older',
+      payment_method: 'CASH' as const,
+      amount: 20,
+    })),
+  });
+  for (const [tab, folio] of [
+    ['Completadas', 'A'],
+    ['Pendientes', 'F'],
+  ] as const) {
+    await screen.getByRole('tab', { name: tab }).click();
+    await screen.getByRole('button', { name: `Acciones de la venta ${folio}` }).click();
+    await screen.getByRole('menuitem', { name: 'Anular Venta' }).click();
+    await expect.element(screen.getByText('si devuelves efectivo, sale del corte de Rosa')).toBeVisible();
+    await userEvent.keyboard('{Escape}');
+  }
+});

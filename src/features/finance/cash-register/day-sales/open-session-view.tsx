@@ -10,7 +10,7 @@ import { renewCashSessions } from '@/common/cash-session-queries';
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatTime } from '@/common/days/date-texts';
-import { compareCents, type Pesos, toCents } from '@/common/money/cents';
+import { compareCents, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
@@ -26,6 +26,7 @@ import { type CashRegisterSession, colleagueOf, ownerNameOf } from '@/features/s
 import { useCashSessionDaySummary } from '@/features/sales/drawer/public/use-cash-day-summary';
 import { useCashRegisterSessions } from '@/features/sales/drawer/public/use-cash-sessions';
 import {
+  type PaymentHistoryEntry,
   type SaleListEntry,
   type SaleWithDetails,
   useSessionSales,
@@ -139,13 +140,16 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
     }
   };
 
-  // The server takes the cash out of the own drawer, and only without one out of the sale's.
-  const cashNoteOf = (cash: Pesos) => {
+  // The server takes the cash out of the own drawer, and only without one out of that which it was paid into.
+  const cashNoteOf = (payment: PaymentHistoryEntry | undefined) => {
+    const cash = payment?.amount ?? 0;
     const held = isOwn ? figures.data?.cashDrawer.expectedCash : undefined;
     const isLacking = held !== undefined && compareCents(toCents(cash), toCents(held)) > 0;
     const lack = isLacking && `Tu corte no tiene ${formatMoney(cash)} en efectivo.`;
-    if (status === 'PENDING' || shownDrawer.userId === userId) return lack || null;
-    const owner = ownerNameOf(shownDrawer);
+    const soldInto = status === 'PENDING' ? undefined : shownDrawer;
+    const paidInto = payment ? drawers?.find(({ id }) => id === payment.sessionId) : soldInto;
+    if (!paidInto || paidInto.userId === userId) return lack || null;
+    const owner = ownerNameOf(paidInto);
     if (!isOwn) return `No tienes un corte abierto: si devuelves efectivo, sale del corte de ${owner}.`;
     return lack
       ? `${lack} Si lo devuelve ${owner}, cierra antes el tuyo: sólo así sale del suyo.`
