@@ -63,7 +63,9 @@ function openWindow({
     query: async (sql, params = []) =>
       replica.fails ? errorResult('DB_ERROR', 'malformed') : okResult(service.store.all(sql, ...params)),
     getStatus: async () => okResult({ hasSynced: replica.hasSynced } as SyncStatus),
-    watch: (sql, params, { onResult }) => {
+    watch: (sql, params, { onResult, onError }) => {
+      if (replica.fails) queueMicrotask(() => onError('malformed'));
+      if (replica.fails) return () => {};
       const tell = () => onResult(service.store.all(sql, ...params));
       replica.liveReads.add(tell);
       tell();
@@ -483,13 +485,14 @@ test('roles that cannot be read change nothing; lost ones close everything once 
   await vi.waitFor(() => expect(window.state().can('members')).toBe(true));
 });
 
-test('whoever never had a role here waits for it, and gets it when it arrives', async () => {
+test('whoever signs in before the replica can be read gets their role as soon as it can', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
   const window = openWindow();
   window.replica.fails = true;
   await window.state().login(CASHIER, DEMO_PASSWORD);
   expect(window.state()).toMatchObject({ isAuthenticated: true, permissionsLoadedAt: null, accessGrants: null });
   window.replica.fails = false;
-  for (const tell of window.replica.liveReads) tell();
+  vi.advanceTimersByTime(5000);
   await vi.waitFor(() => expect(window.state()).toMatchObject({ currentGymContext: { role: 'Cajero' } }));
 });
 

@@ -10,6 +10,7 @@ import {
 import { grantsForRoles } from '../access/role-grants';
 import { pause } from '../async/pause';
 import type { PowerSyncAdapter } from '../replica/adapter';
+import { watchShared } from '../replica/shared-watches';
 import type { UserRole } from './auth-state';
 
 export interface LoadedPermissions {
@@ -108,7 +109,8 @@ export function createPermissionReader(getReplica: () => Promise<PowerSyncAdapte
     let stopWatch = () => {};
     getReplica().then(
       (replica) => {
-        if (!isStopped) stopWatch = replica.watch(sql, [userId], { onResult, onError: () => {} });
+        // Shared ones start again after a failure, as when the replica is still being opened.
+        if (!isStopped) stopWatch = watchShared(replica, sql, [userId], { onResult, onError: () => {} });
       },
       () => {},
     );
