@@ -73,7 +73,8 @@ const CartLine = memo(function CartLine(props: CartLineProps) {
   const { item, category, discount, disabled, onRemove, onQuantityChange } = props;
   const [Icon, tone] =
     CART_LINE_TYPE_LOOKS[item.itemType] ?? (category ? [category.icon, CATEGORY_TEXT] : [Package, 'text-secondary']);
-  const personName = item.lockerData?.clientName || item.classEnrollmentData?.memberName;
+  const personName =
+    item.lockerData?.clientName || item.classEnrollmentData?.memberName || item.appointmentData?.clientName;
   const { branchName } = item;
   return (
     <li

@@ -199,6 +199,14 @@ test.each(READERS)('nobody pays for an appointment whose sale at another desk wa
   expect(await replica.writes()).toEqual([]);
 });
 
+test('an appointment in the sale of somebody else names whose it is', async () => {
+  const booked = appointment();
+  const ofBeto = { ...booked, appointmentData: { ...booked.appointmentData!, clientName: 'Beto Lara' } };
+  const { screen } = await openPanel([ofBeto], { member: ana });
+  await expect.element(screen.getByText('Ana Ruiz', { exact: true })).toBeVisible();
+  await expect.element(screen.getByRole('list', { name: 'Productos' }).getByText('Beto Lara')).toBeVisible();
+});
+
 test('an appointment takes the price that it has by now, and is not charged once it is cancelled', async () => {
   const { screen, replica } = await openPanel([appointment()]);
   await replica.sync({ appointments: [{ ...BOOKED, status: 'pending' }] });
