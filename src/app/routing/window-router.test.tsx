@@ -1,5 +1,6 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
+import { useLocation } from 'wouter';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { WindowRouter } from './window-router';
 
@@ -10,10 +11,16 @@ test("in the desktop program the path lives in the hash, and a page's query goes
     delete window.rawChannelBridge;
     history.replaceState(null, '', address);
   });
-  const { result, act } = await renderHook(() => useAppNavigate(), { wrapper: WindowRouter });
+  const { result, act } = await renderHook(() => [useLocation()[0], useAppNavigate()] as const, {
+    wrapper: WindowRouter,
+  });
+  const goTo = (path: string) => act(() => result.current[1](path));
   const { pathname } = location;
-  await act(() => result.current('/members?tab=pagos'));
+  await goTo('/members?tab=pagos');
   expect([location.pathname, location.search, location.hash]).toEqual([pathname, '?tab=pagos', '#/members']);
-  await act(() => result.current('/sales'));
+  await goTo('/sales');
   expect([location.pathname, location.search, location.hash]).toEqual([pathname, '', '#/sales']);
+
+  history.back();
+  await vi.waitFor(() => expect([location.search, result.current[0]]).toEqual(['?tab=pagos', '/members']));
 });

@@ -1,7 +1,8 @@
 /** Keeps the path where the window can: in the address's hash in the desktop program, in the path in a browser. */
 import type { ReactNode } from 'react';
 import { Router } from 'wouter';
-import { navigate, useHashLocation } from 'wouter/use-hash-location';
+import { useLocationProperty } from 'wouter/use-browser-location';
+import { navigate } from 'wouter/use-hash-location';
 import { isDesktopApp } from '@/common/desktop-app';
 import { ROUTES } from '@/common/routing/routes';
 
@@ -10,8 +11,10 @@ type Navigate = typeof navigate;
 /** A path without a query must not keep the one of the page before. */
 const navigateClean: Navigate = (path, options) => navigate(path.includes('?') ? path : `${path}?`, options);
 
+const currentPath = () => `/${location.hash.replace(/^#?\/?/, '')}`;
+
 function useDeskLocation(): [string, Navigate] {
-  return [useHashLocation()[0], navigateClean];
+  return [useLocationProperty(currentPath), navigateClean];
 }
 useDeskLocation.hrefs = (path: string) => `#${path}`;
 
