@@ -567,6 +567,19 @@ describe('balances and loans', () => {
     await isGone(page.getByLabelText('Monto a Pagar'));
   });
 
+  it('says into whose drawer a payment goes, when it is a colleague’s', async () => {
+    const { cashRegisterSessions, ...rows } = rowsWith();
+    await openDetails({
+      rows: {
+        ...rows,
+        users: [{ id: 'u2', name: 'Laura' }],
+        cashRegisterSessions: cashRegisterSessions.map((session) => ({ ...session, user_id: 'u2' })),
+      },
+    });
+    await button('Registrar pago').click();
+    await shows('El turno abierto es de Laura: lo que cobres aparece en su corte');
+  });
+
   it('leads to the cuts while the session is paused', async () => {
     const { history } = await openDetails({ rows: rowsWith({}, 'PAUSED') });
     await expect.element(button('Registrar pago')).toBeDisabled();
