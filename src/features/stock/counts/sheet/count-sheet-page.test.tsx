@@ -39,6 +39,13 @@ beforeEach(async () => {
   localStorage.clear();
 });
 
+async function reasonFor(name: string, reason: string) {
+  await page.getByRole('combobox', { name: new RegExp(`${name}$`) }).click();
+  await page.getByRole('option', { name: reason }).click();
+  // The next list has the same options, and this one fades out.
+  await expect.element(page.getByRole('listbox')).not.toBeInTheDocument();
+}
+
 test('counts by keyboard and scanner; what is sold meanwhile is no difference, and the signed count is stored whole', async () => {
   const { replica } = await open();
   await expect.element(quantityOf('Agua')).toHaveFocus();
@@ -69,10 +76,6 @@ test('counts by keyboard and scanner; what is sold meanwhile is no difference, a
   await expectText('Faltan 2 explicaciones para poder enviar.');
   expect(differences()).toEqual(['Proteína', 'Barra', 'Agua']);
   await expectText('Valor neto −$655.00');
-  const reasonFor = async (name: string, reason: string) => {
-    await page.getByRole('combobox', { name: new RegExp(`${name}$`) }).click();
-    await page.getByRole('option', { name: reason }).click();
-  };
   await reasonFor('Proteína', 'No lo sé');
   await reasonFor('Barra', 'Se rompió o se dañó');
   await field('Explicación de Barra').fill('Se cayó.  ');
@@ -167,10 +170,7 @@ test('a count by hand takes any product that is scanned or searched, and keeps i
   await expectText('2 de 5 productos');
   await button('Revisar diferencias').click();
   await expectText('Contaste 2 · el sistema esperaba 0');
-  for (const name of ['Vaso', 'Té de limón']) {
-    await page.getByRole('combobox', { name: new RegExp(`${name}$`) }).click();
-    await page.getByRole('option', { name: 'No lo sé' }).click();
-  }
+  for (const name of ['Vaso', 'Té de limón']) await reasonFor(name, 'No lo sé');
   await button('Enviar conteo').click();
   await expectText('Conteo guardado');
   expect((await replica.writes()).slice(1).map(({ data }) => data)).toMatchObject([
