@@ -146,8 +146,12 @@ interface RejectFormProps {
 function RejectForm({ value, authorName, sendButton, onChange, onSend }: RejectFormProps) {
   const form = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    // Not at once: the group doesn't know its options yet, and would lose the first arrow key.
-    const timer = setTimeout(() => form.current?.querySelector<HTMLElement>('[role="radio"]')?.focus());
+    // Not at once: the group doesn't know its options yet, and would lose the first arrow key. Who has chosen an option
+    // meanwhile keeps it: the next key would choose the first one.
+    const timer = setTimeout(() => {
+      if (form.current?.contains(document.activeElement)) return;
+      form.current?.querySelector<HTMLElement>('[role="radio"]')?.focus();
+    });
     return () => clearTimeout(timer);
   }, []);
   const close = () => onChange(null);

@@ -1,5 +1,6 @@
+import { flushSync } from 'react-dom';
 import { expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { type Locator, page, userEvent } from 'vitest/browser';
 import { deferred } from '@/common/testing/deferred';
 import { type FakeRequest, installFakeServer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
@@ -101,6 +102,19 @@ test('songs are reviewed one after another by keyboard alone', async () => {
   await userEvent.keyboard('{Control>}a{/Control}a');
   await expectText('No hay canciones por revisar');
   expect(reviewsOf(requests)).toHaveLength(4);
+});
+
+test('a reason that is chosen while the form opens keeps the focus', async () => {
+  startJukebox();
+  await openTab();
+  await expect.element(song('ALBA')).toBeVisible();
+  const now = (locator: Locator) => locator.element() as HTMLElement;
+  flushSync(() => now(button('Rechazar')).click());
+  const reason = page.getByRole('radio', { name: 'No la encontramos' });
+  now(reason).focus();
+  // The form sets its own focus in a timer that was started before this one.
+  await new Promise((resolve) => setTimeout(resolve));
+  await expect.element(reason).toHaveFocus();
 });
 
 test('nothing is sent twice, and an answer for a song left behind touches no other', async () => {
