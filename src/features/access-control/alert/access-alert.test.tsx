@@ -577,7 +577,8 @@ describe('balances and loans', () => {
       },
     });
     await button('Registrar pago').click();
-    await shows('El turno abierto es de Laura: lo que cobres aparece en su corte');
+    const whose = page.getByText('El turno abierto es de Laura: lo que cobres aparece en su corte');
+    await expect.element(whose).toBeVisible();
   });
 
   it('leads to the cuts while the session is paused', async () => {
