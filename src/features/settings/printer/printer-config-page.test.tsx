@@ -27,7 +27,7 @@ test('a footer of blanks is saved as none, and the field follows what another de
   await expect.element(footer).toHaveValue('Vuelve');
 });
 
-test('a logo over the limit is refused, and the stored one is deleted by its row', async () => {
+test('a logo over the limit or in a form that no ticket prints is refused, and the stored one is deleted by its row', async () => {
   const requests = installFakeServer({ ...SHOWS_LOGO, 'DELETE /branch-ticket-branding/t1': () => ({}) });
   onTestFinished(keepFocusAfterRemovals());
   const { replica } = await renderScreen(
@@ -39,6 +39,8 @@ test('a logo over the limit is refused, and the stored one is deleted by its row
   await expectText('Vista previa del logo');
   drag('drop', page.getByAltText('Logo del ticket').element(), fileOf('logo.png', 'image/png', 2 * MEGABYTE + 1));
   await expectText('La imagen debe ser menor a 2MB');
+  drag('drop', page.getByAltText('Logo del ticket').element(), fileOf('logo.webp', 'image/webp', 100));
+  await expectText(/^El ticket sólo imprime imágenes PNG, JPG o GIF/);
   await button('Eliminar logo').click();
   await expectText('Logo eliminado exitosamente');
   expect(writesOf(requests)).toMatchObject([{ name: 'DELETE /branch-ticket-branding/t1' }]);

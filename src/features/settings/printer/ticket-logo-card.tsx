@@ -10,11 +10,18 @@ import {
   useUploadTicketLogo,
 } from '@/features/settings/ticket-branding/public/use-branding';
 
+/** What a ticket can show. */
+const PRINTABLE = ['image/png', 'image/jpeg', 'image/gif'];
+
 const TICKET_LOGO: LogoKind = {
   name: 'Logo del ticket',
-  accept: 'image/*',
+  accept: PRINTABLE.join(),
   hint: 'PNG, JPG o GIF - Máximo 2MB',
-  refusalOf: ({ size }) => (size > 2 * MEGABYTE ? 'La imagen debe ser menor a 2MB' : null),
+  refusalOf({ type, size }) {
+    if (!PRINTABLE.includes(type))
+      return 'El ticket sólo imprime imágenes PNG, JPG o GIF. Guárdala en uno de esos formatos.';
+    return size > 2 * MEGABYTE ? 'La imagen debe ser menor a 2MB' : null;
+  },
   saved: 'Logo guardado exitosamente',
   deleted: 'Logo eliminado exitosamente',
 };
