@@ -40,7 +40,7 @@ export const PORTAL_TEXTS: Record<
   },
 };
 
-/** A setting of the installation, which the main process writes into the page. */
+/** A setting of the installation, which the main process writes into the page; empty without it. */
 export const providerPortalUrl = (): string =>
   document.querySelector<HTMLMetaElement>('meta[name="nubo-provider-portal"]')?.content ?? '';
 
@@ -59,11 +59,13 @@ export const portalCredentialsMessage = ({
   correo,
   contrasena,
   tipo = 'mantenimiento',
-}: Credentials): string =>
-  [
+}: Credentials): string => {
+  const portal = providerPortalUrl();
+  return [
     `Hola ${nombre}, ya tienes acceso al portal de proveedores de ${gimnasio}.`,
-    `Entra en ${providerPortalUrl()}`,
+    ...(portal ? [`Entra en ${portal}`] : []),
     ...(correo ? [`Usuario: ${correo}`] : []),
     `Contraseña temporal: ${contrasena}`,
     `Te pedirá cambiarla al entrar. ${PORTAL_TEXTS[tipo].cierre}`,
   ].join('\n');
+};

@@ -1,5 +1,8 @@
 /** Where providers work on what the gym assigns them. */
 import { providerPortalUrl } from '../portal-texts';
 
-export const enlaceDeOrdenEnElPortal = (orderId: string): string =>
-  `${providerPortalUrl().replace(/\/+$/, '')}/ordenes/${orderId}`;
+/** Null where the installation names no portal. */
+export function enlaceDeOrdenEnElPortal(orderId: string): string | null {
+  const portal = providerPortalUrl().replace(/\/+$/, '');
+  return portal ? `${portal}/ordenes/${orderId}` : null;
+}
