@@ -72,11 +72,15 @@ export interface SaleWithDetails extends ReadSale {
   paymentHistory: PaymentHistoryEntry[];
 }
 
-const PEOPLE_COLUMNS = `${USER_FULL_NAME_SQL} AS vendedor, buyer.name AS buyer_name, buyer.last_name AS buyer_last_name`;
+const BUYER_COLUMNS = 'buyer.name AS buyer_name, buyer.last_name AS buyer_last_name';
+const PEOPLE_COLUMNS = `${USER_FULL_NAME_SQL} AS vendedor, ${BUYER_COLUMNS}`;
 
-const PEOPLE_JOINS = `LEFT JOIN "USERS" u ON u.id = s.cashier_user_id
-  LEFT JOIN "USERS" buyer ON buyer.id = s.user_id
+const BUYER_JOIN = `LEFT JOIN "USERS" buyer ON buyer.id = s.user_id
     AND (s.status = 'PENDING' OR EXISTS (SELECT 1 FROM members m WHERE m.user_id = s.user_id AND m.deleted_at IS NULL))`;
+const PEOPLE_JOINS = `LEFT JOIN "USERS" u ON u.id = s.cashier_user_id ${BUYER_JOIN}`;
+
+const buyerOf = (row: SqlRow): ReadSale['user'] =>
+  row.buyer_name === null ? null : { name: String(row.buyer_name), lastName: row.buyer_last_name as string | null };
 
 function readSaleOf(row: SqlRow): ReadSale {
   const { vatBreakdown: _, ...sale } = recordOf(sales, row);
@@ -84,11 +88,10 @@ function readSaleOf(row: SqlRow): ReadSale {
     property,
     montoVisible(row, column, 'amounts_visible'),
   ]);
-  const name = row.buyer_name as string | null;
   return {
     ...sale,
     ...(Object.fromEntries(amounts) as SaleAmounts),
-    user: name === null ? null : { name, lastName: row.buyer_last_name as string | null },
+    user: buyerOf(row),
     vendedor: (row.vendedor as string | null) ?? '',
   };
 }
@@ -205,4 +208,38 @@ export function saleWithDetailsOf(found: SqlRow): SaleWithDetails {
       return { ...payment, atCheckout, cancelled: payment.isReversal || payment.deletedAt !== null };
     }),
   };
+}
+
+/** What tells a sale from others. */
+export interface SaleOfRow extends Pick<
+  ReadSale,
+  'id' | 'folio' | 'createdAt' | 'userId' | 'notes' | 'status' | 'discountSourceType' | 'user'
+> {
+  rowId: string;
+}
+
+const TELLING = ['id', 'folio', 'created_at', 'user_id', 'notes', 'status', 'discount_source_type'];
+
+/** The sales that these rows are, or belong to as a line or a payment. */
+export const salesOfRowsQuery = (rowIds: readonly string[]): Required<SqlStatement> => ({
+  sql: `SELECT s.*, ${BUYER_COLUMNS} FROM (
+      SELECT named.row_id, ${TELLING.map((column) => `COALESCE(own.${column}, plain.${column}) AS ${column}`).join()}
+      FROM (
+        SELECT value AS row_id, COALESCE(
+          (SELECT sale_id FROM sale_payments WHERE id = value),
+          (SELECT sale_id FROM sale_details WHERE id = value),
+          (SELECT sale_id FROM sale_details_public WHERE id = value),
+          value) AS sale_id
+        FROM json_each(?)
+      ) named
+      LEFT JOIN sales own ON own.id = named.sale_id
+      LEFT JOIN sales_public plain ON plain.id = named.sale_id
+    ) s ${BUYER_JOIN} WHERE s.id IS NOT NULL`,
+  params: [JSON.stringify(rowIds)],
+});
+
+export function saleOfRowOf(row: SqlRow): SaleOfRow {
+  const { id, folio, createdAt, userId, notes, status, discountSourceType } = recordOf(sales, row);
+  const rowId = String(row.row_id);
+  return { rowId, id, folio, createdAt, userId, notes, status, discountSourceType, user: buyerOf(row) };
 }

@@ -6,4 +6,5 @@ export const SALES_QUERY_KEYS = {
   DAILY: (day: string): QueryKey => ['sales', 'daily', day],
   UNPAID: (branchId: string): QueryKey => ['sales', 'unpaid', branchId],
   BY_SESSION: (id: string): QueryKey => ['sales', 'by-session', id],
+  OF_ROWS: (rowIds: readonly string[]): QueryKey => ['sales', 'of-rows', ...rowIds],
 };

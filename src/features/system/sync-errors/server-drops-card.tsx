@@ -3,7 +3,9 @@ import { CircleAlert, CloudCheck, CloudOff, Lock } from 'lucide-react';
 import { useState, type ReactNode } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { unwrapRead } from '@/common/async/read';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatComputerTime } from '@/common/days/computer-time';
+import { formatMoment } from '@/common/days/date-texts';
 import { CopyButton } from '@/common/ui/controls/copy-button';
 import { Tabs, TabsList, TabsTrigger } from '@/common/ui/controls/tabs';
 import { Badge } from '@/common/ui/display/badge';
@@ -13,6 +15,8 @@ import { DataView } from '@/common/ui/feedback/data-view';
 import { Notice } from '@/common/ui/feedback/notice';
 import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
+import { customerOrNoted, saleReference } from '@/features/sales/records/public/sale-texts';
+import { type SaleOfRow, useSalesOfRows } from '@/features/sales/records/public/use-sales';
 import { describeServerDrop, type ServerDropDescription, type UserNames } from './describe-server-drop';
 import { SyncIssue, TechnicalText } from './sync-issue';
 import { SyncIssueList } from './sync-issue-list';
@@ -110,6 +114,7 @@ function ReadableServerDrops() {
 function ServerDropList({ drops, names }: { drops: readonly ServerDrop[]; names: UserNames }) {
   const described = drops.map((drop) => ({ drop, texts: describeServerDrop(drop, names) }));
   const toRepair = described.filter(({ texts }) => texts.severidad === 'reparar').length;
+  const { data: sales } = useSalesOfRows(drops.map(({ rowId }) => rowId));
   return (
     <SyncIssueList
       issues={described}
@@ -123,12 +128,27 @@ function ServerDropList({ drops, names }: { drops: readonly ServerDrop[]; names:
         </>
       }
     >
-      {({ drop, texts }) => <ServerDropItem key={drop.id} drop={drop} texts={texts} />}
+      {({ drop, texts }) => (
+        <ServerDropItem
+          key={drop.id}
+          drop={drop}
+          texts={texts}
+          sale={sales?.find(({ rowId }) => rowId === drop.rowId)}
+        />
+      )}
     </SyncIssueList>
   );
 }
 
-function ServerDropItem({ drop, texts }: { drop: ServerDrop; texts: ServerDropDescription }) {
+interface ServerDropItemProps {
+  drop: ServerDrop;
+  texts: ServerDropDescription;
+  /** Absent when the record belongs to no sale, or to one that this computer doesn't have. */
+  sale: SaleOfRow | undefined;
+}
+
+function ServerDropItem({ drop, texts, sale }: ServerDropItemProps) {
+  const zone = useGymTimeZone();
   const { titulo, accion, area, severidad, sujeto, identificador } = texts;
   const origin = ORIGINS[drop.clientType ?? ''] ?? 'origen no informado';
   return (
@@ -167,6 +187,11 @@ function ServerDropItem({ drop, texts }: { drop: ServerDrop; texts: ServerDropDe
           failure="No se pudo copiar el identificador."
         />
       </p>
+      {sale && (
+        <p>
+          Venta <b>#{saleReference(sale)}</b> · {formatMoment(sale.createdAt, zone)} · {customerOrNoted(sale)}
+        </p>
+      )}
       <p className="text-secondary">{accion}</p>
     </SyncIssue>
   );

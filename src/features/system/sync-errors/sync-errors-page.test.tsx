@@ -169,3 +169,41 @@ test('a full list of the server says that there is more', async () => {
   await expect.element(screen.getByText('ayer · desde el navegador').first()).toBeVisible();
   expect(fetched.mock.calls[0]![0]).toMatch(/\/sync-telemetry\/drops\?days=30&limit=100$/);
 });
+
+test('what is to be repaired by hand names its sale as the list of sales does, also by a line or a payment of it', async () => {
+  const drop = (id: string, tableName: string, rowId: string) => ({
+    id,
+    reason: 'SETTLE_FAILED',
+    tableName,
+    rowId,
+    opType: 'PUT',
+    opCount: 1,
+    createdAt: '2026-12-26T18:40:00Z',
+    occurredAt: '2026-12-26T18:40:00Z',
+  });
+  answer(200, [
+    drop('1', 'sales', 'v1'),
+    drop('2', 'sale_details', 'l2'),
+    drop('3', 'sale_payments', 'p3'),
+    drop('4', 'sales', 'elsewhere'),
+  ]);
+  const created_at = '2026-12-26 18:30:00.27Z';
+  const screen = await renderScreen(<SyncErrorsPage />, {
+    rows: {
+      users: [{ id: 'u1', name: 'Ana', last_name: 'Ruiz' }],
+      members: [{ id: 'm1', user_id: 'u1' }],
+      sales: [
+        { id: 'v1', folio: 'QRO-7', user_id: 'u1', created_at },
+        { id: 'v3', folio: 'QRO-9', user_id: null, notes: 'Señora del 3', created_at },
+      ],
+      salePayments: [{ id: 'p3', sale_id: 'v3' }],
+      salesPublic: [{ id: 'v2', folio: 'QRO-8', user_id: null, created_at }],
+      saleDetailsPublic: [{ id: 'l2', sale_id: 'v2' }],
+    },
+  });
+  const rows = screen.getByRole('listitem');
+  await expect.element(rows.nth(0)).toHaveTextContent('Venta #QRO-7 · 26 dic 2026, 12:30 · Ana Ruiz');
+  await expect.element(rows.nth(1)).toHaveTextContent('Venta #QRO-8 · 26 dic 2026, 12:30 · Cliente general');
+  await expect.element(rows.nth(2)).toHaveTextContent('Venta #QRO-9 · 26 dic 2026, 12:30 · Señora del 3');
+  await expect.element(rows.nth(3)).not.toHaveTextContent('#');
+});

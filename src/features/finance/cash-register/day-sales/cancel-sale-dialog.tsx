@@ -15,14 +15,13 @@ import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
-import { saleReference } from '@/features/sales/records/public/sale-texts';
+import { customerOf, saleReference } from '@/features/sales/records/public/sale-texts';
 import {
   confirmCancellation,
   type SaleCancellation,
   useCancelSale,
 } from '@/features/sales/records/public/use-cancel-sale';
 import { type PaymentHistoryEntry, type SaleListEntry, useSaleDetail } from '@/features/sales/records/public/use-sales';
-import { customerOf } from './find-sales';
 
 const MIN_REASON_LENGTH = 5;
 const RESERVATIONS: readonly string[] = ['APPOINTMENT', 'CLASS_ENROLLMENT'];

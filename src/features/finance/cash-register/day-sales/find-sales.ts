@@ -3,11 +3,10 @@ import type { TableQuery, TableSorting } from '@/common/data-table/table-query';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { toCents } from '@/common/money/cents';
 import { type MaybeMasked, isMaskedAmount } from '@/common/money/money-display';
-import { personFullName } from '@/common/people/person-name';
 import { isOneOf } from '@/common/text/codes';
 import { compareSpanish } from '@/common/text/collation';
 import { matchesSearch } from '@/common/text/search';
-import { saleReference } from '@/features/sales/records/public/sale-texts';
+import { customerOf, saleReference } from '@/features/sales/records/public/sale-texts';
 import type { SaleListEntry } from '@/features/sales/records/public/use-sales';
 import { SALE_STATUSES } from '@main/powersync/tables/enums';
 
@@ -16,9 +15,6 @@ export const isCancelled = ({ status }: Pick<SaleListEntry, 'status'>): boolean 
 /** Nothing is charged for a sale in a state that is unknown here. */
 export const isOwed = (sale: Pick<SaleListEntry, 'status' | 'paymentStatus'>): boolean =>
   isOneOf(SALE_STATUSES, sale.status) && !isCancelled(sale) && sale.paymentStatus !== 'paid';
-
-export const customerOf = ({ user }: Pick<SaleListEntry, 'user'>): string =>
-  user ? personFullName(user) : 'Cliente general';
 
 /** Masked amounts all sort alike, below every other, so that the order doesn't reveal them. */
 function amountKey(amount: MaybeMasked | null, countsAsZero = false): number {

@@ -10,10 +10,10 @@ import { isOneOf } from '@/common/text/codes';
 import { countOf } from '@/common/text/counts';
 import { Status } from '@/common/ui/display/status';
 import { CellText } from '@/common/ui/lists/table';
-import { saleReference } from '@/features/sales/records/public/sale-texts';
+import { customerOf, saleReference } from '@/features/sales/records/public/sale-texts';
 import type { SaleListEntry } from '@/features/sales/records/public/use-sales';
 import { type PaymentMethod, SALE_STATUSES } from '@main/powersync/tables/enums';
-import { customerOf, isCancelled, isOwed } from './find-sales';
+import { isCancelled, isOwed } from './find-sales';
 
 export type SalesTableAction = 'view' | 'recordPayment' | 'cancel';
 

@@ -21,7 +21,7 @@ import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/o
 import { currentStatusOf } from '@/features/sales/drawer/public/sale-state';
 import { outflowAdvice } from '@/features/sales/records/public/outflow-advice';
 import { maySeeSaleAmounts, useSaleAmountsViewer } from '@/features/sales/records/public/sale-amounts';
-import { notedBuyer, saleLineName, saleReference } from '@/features/sales/records/public/sale-texts';
+import { customerOrNoted, saleLineName, saleReference } from '@/features/sales/records/public/sale-texts';
 import { usePrintSaleTicket } from '@/features/sales/records/public/use-print-sale-ticket';
 import {
   type PaymentHistoryEntry,
@@ -29,7 +29,7 @@ import {
   useSaleDetail,
 } from '@/features/sales/records/public/use-sales';
 import { useDesglosaImpuestos } from '@/features/settings/taxes/public/use-tax-regime';
-import { customerOf, isCancelled } from '../day-sales/find-sales';
+import { isCancelled } from '../day-sales/find-sales';
 import { saleStanding } from '../day-sales/sale-standing';
 import { methodLabel } from '../day-sales/sales-table-columns';
 
@@ -207,7 +207,7 @@ function Detail({ standing }: { standing: Standing }) {
     <>
       {owes && <OwedPanel standing={standing} />}
       <Facts>
-        <Fact name="Cliente">{(!sale.user && notedBuyer(sale)) || customerOf(sale)}</Fact>
+        <Fact name="Cliente">{customerOrNoted(sale)}</Fact>
         <Fact name="Sucursal">{sale.branchName ?? 'No especificada'}</Fact>
         <Fact name="Venta">{SALE_STATES[currentStatusOf(sale) ?? ''] ?? 'Vigente'}</Fact>
         <Fact name="Pago">{paymentText(standing)}</Fact>

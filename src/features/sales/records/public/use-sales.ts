@@ -4,10 +4,18 @@ import { type DayString, dayBoundsInZone } from '@/common/days/calendar-days';
 import { instanteEnRango } from '@/common/days/instant-clauses';
 import { useRecord, useRows } from '@/common/replica/use-rows';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { oneSaleQuery, saleListEntryOf, saleListQuery, saleWithDetailsOf, unpaidSalesQuery } from '../sale-reads';
+import {
+  oneSaleQuery,
+  saleListEntryOf,
+  saleListQuery,
+  saleOfRowOf,
+  salesOfRowsQuery,
+  saleWithDetailsOf,
+  unpaidSalesQuery,
+} from '../sale-reads';
 import { SALES_QUERY_KEYS } from '../sales-queries';
 
-export type { PaymentHistoryEntry, SaleListEntry, SaleWithDetails } from '../sale-reads';
+export type { PaymentHistoryEntry, SaleListEntry, SaleOfRow, SaleWithDetails } from '../sale-reads';
 
 /** Null when this computer doesn't have the sale. */
 export function useSaleDetail(id: string | null | undefined, { enabled = true } = {}) {
@@ -44,4 +52,11 @@ export function useSessionSales(sessionId: string | null | undefined, { enabled 
     transform: saleListEntryOf,
     enabled: enabled && Boolean(sessionId),
   });
+}
+
+/** The sales of which only the id of a line, a payment or the sale itself is known. */
+export function useSalesOfRows(rowIds: readonly string[]) {
+  const ids = [...new Set(rowIds)].sort();
+  const { sql, params } = salesOfRowsQuery(ids);
+  return useRows(SALES_QUERY_KEYS.OF_ROWS(ids), sql, params, { transform: saleOfRowOf, enabled: ids.length > 0 });
 }
