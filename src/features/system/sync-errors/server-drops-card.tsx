@@ -189,7 +189,7 @@ function ServerDropItem({ drop, texts, sale }: ServerDropItemProps) {
       </p>
       {sale && (
         <p>
-          Venta <b>#{saleReference(sale)}</b> · {formatMoment(sale.createdAt, zone)} · {customerOrNoted(sale)}
+          Folio <b>#{saleReference(sale)}</b> · {formatMoment(sale.createdAt, zone)} · {customerOrNoted(sale)}
         </p>
       )}
       <p className="text-secondary">{accion}</p>

@@ -202,8 +202,8 @@ test('what is to be repaired by hand names its sale as the list of sales does, a
     },
   });
   const rows = screen.getByRole('listitem');
-  await expect.element(rows.nth(0)).toHaveTextContent('Venta #QRO-7 · 26 dic 2026, 12:30 · Ana Ruiz');
-  await expect.element(rows.nth(1)).toHaveTextContent('Venta #QRO-8 · 26 dic 2026, 12:30 · Cliente general');
-  await expect.element(rows.nth(2)).toHaveTextContent('Venta #QRO-9 · 26 dic 2026, 12:30 · Señora del 3');
+  await expect.element(rows.nth(0)).toHaveTextContent('Folio #QRO-7 · 26 dic 2026, 12:30 · Ana Ruiz');
+  await expect.element(rows.nth(1)).toHaveTextContent('Folio #QRO-8 · 26 dic 2026, 12:30 · Cliente general');
+  await expect.element(rows.nth(2)).toHaveTextContent('Folio #QRO-9 · 26 dic 2026, 12:30 · Señora del 3');
   await expect.element(rows.nth(3)).not.toHaveTextContent('#');
 });
