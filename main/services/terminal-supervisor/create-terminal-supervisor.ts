@@ -5,6 +5,7 @@ import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
 import { createPresenceRecords } from './presence-records';
 import { probeSchedule } from './probe-schedule';
+import { hasPostedImpossibleTime } from './repairs/clock-repair';
 import { isOnline, wasEdited } from './supervision-record';
 import type { SupervisorCollaborators } from './supervisor-collaborators';
 import { createTerminalProbe } from './terminal-probe';
@@ -32,10 +33,12 @@ export function createTerminalSupervisor(
   function isProbeDue(device: AccessControlDevice, now: number): boolean {
     const record = records.recordOf(device.id);
     if (!record || wasEdited(record.probedAs, device)) return true;
+    const posted = signals.consultar(device.ipAddress);
     const { sondear, posponerHasta } = probeSchedule({
       nextProbeAt: record.nextProbeAt,
       online: isOnline(record),
-      ultimoAvisoAt: signals.consultar(device.ipAddress)?.ultimoAvisoAt ?? null,
+      // Only a probe sets the clock of a terminal that lost it with its power.
+      ultimoAvisoAt: (!hasPostedImpossibleTime(record, posted) && posted?.ultimoAvisoAt) || null,
       ultimoSondeoAt: record.lastProbeAt,
       now,
     });

@@ -6,7 +6,7 @@ import type { DeviceTime } from '@main/bridge/types/terminal-settings.types';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../../access/access-context';
 import { EVENT_TIME_FLOOR } from '../../door/event-time';
-import type { TerminalSignals } from '../../door/terminal-signals';
+import type { TerminalSignals, TerminalSignalsSnapshot } from '../../door/terminal-signals';
 import type { IsapiClient } from '../../isapi/isapi-client';
 import { deviceOffsetMinutes } from '../../isapi/terminal-time';
 import { isWithin } from '../probe-schedule';
@@ -20,14 +20,20 @@ const CLOCK_MAX_FAILED_READS = 3;
 
 type ClockClient = Pick<IsapiClient, 'getDeviceTime' | 'syncDeviceTimeWithSystem'>;
 
-function isCheckDue(record: SupervisionRecord, implausiblePostAt: number | null, now: number): boolean {
+/** Since its clock was last looked at. Nobody's window is valid at such a time, so the terminal refuses everybody. */
+export const hasPostedImpossibleTime = (
+  { lastClockCheckAt }: SupervisionRecord,
+  signals: Pick<TerminalSignalsSnapshot, 'relojNoCreibleAt'> | null,
+): boolean => signals?.relojNoCreibleAt != null && signals.relojNoCreibleAt >= (lastClockCheckAt ?? 0);
+
+function isCheckDue(record: SupervisionRecord, signals: TerminalSignalsSnapshot | null, now: number): boolean {
   const { lastClockCheckAt, clockRetryAt, clockRepairStreak } = record;
   // A terminal that is just back may have lost its clock with its power.
   if (!isOnline(record) || !isWithin(lastClockCheckAt, CLOCK_CHECK_MS, now)) return true;
   if (clockRetryAt !== null && now >= clockRetryAt) return true;
   // The wait doubles with each repair, so that a clock which keeps going wrong isn't rewritten at every probe.
-  const postedSince = implausiblePostAt !== null && implausiblePostAt >= (lastClockCheckAt ?? 0);
-  return postedSince && !isWithin(lastClockCheckAt, CLOCK_REPAIR_BASE_MS * 2 ** clockRepairStreak, now);
+  const hasWaited = !isWithin(lastClockCheckAt, CLOCK_REPAIR_BASE_MS * 2 ** clockRepairStreak, now);
+  return hasWaited && hasPostedImpossibleTime(record, signals);
 }
 
 export function createClockRepair(
@@ -87,7 +93,7 @@ export function createClockRepair(
     if (now < EVENT_TIME_FLOOR) return;
     const record = recordOf(device.id);
     if (record) {
-      if (!isCheckDue(record, signals.consultar(device.ipAddress)?.relojNoCreibleAt ?? null, now)) return;
+      if (!isCheckDue(record, signals.consultar(device.ipAddress), now)) return;
       record.lastClockCheckAt = now;
       record.clockRetryAt = null;
     }

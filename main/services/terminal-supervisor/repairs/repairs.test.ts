@@ -68,6 +68,16 @@ describe('the clock', () => {
     expect(terminal.requests.filter(({ call }) => call.endsWith('System/time'))).toEqual([]);
   });
 
+  test('that was lost in a short power cut is set within a minute, although the terminal keeps posting', async () => {
+    const { add, run, heartbeat, clock } = await startSupervision();
+    const { terminal } = await add();
+    const posting = { every: 30 * SECOND, act: () => heartbeat(terminal) };
+    await run(90 * SECOND, posting);
+    terminal.set({ clockOffsetMs: Date.UTC(2000, 0, 1) - clock.now() });
+    await run(MINUTE, posting);
+    expect(terminal.state.clockOffsetMs).toBe(0);
+  });
+
   test('that keeps resetting is repaired at longer and longer intervals', async () => {
     const { add, run, heartbeat, secondsOf, clock } = await startSupervision();
     const { terminal } = await add();
