@@ -46,6 +46,21 @@ const WRONG_CREDENTIALS: IsapiErrorInfo = {
   message: 'Credenciales inválidas. Verifique usuario y contraseña del dispositivo.',
 };
 
+/** Not "DEVICE_OFFLINE": a terminal that goes off in the middle of a request may have carried it out. */
+const CONNECTION_LOST: IsapiErrorInfo = {
+  code: 'UNKNOWN_ERROR',
+  message: 'Se perdió la conexión con el dispositivo. Verifique que esté encendido y conectado a la red.',
+};
+
+const BY_TRANSPORT_CODE: Record<string, IsapiErrorInfo> = {
+  ECONNREFUSED: UNREACHABLE,
+  ETIMEDOUT: UNREACHABLE,
+  ECONNRESET: CONNECTION_LOST,
+  EPIPE: CONNECTION_LOST,
+  EHOSTUNREACH: CONNECTION_LOST,
+  ENETUNREACH: CONNECTION_LOST,
+};
+
 const BY_SUB_STATUS = new Map<string | null, IsapiErrorInfo>([
   [
     'deviceUserFull',
@@ -82,10 +97,11 @@ export function mapError(failure: unknown, { ipAddress, port }: { ipAddress: str
       code: 'DEVICE_OFFLINE',
       message: `No se pudo contactar al terminal en ${ipAddress}:${port} (tiempo de espera agotado). Verifique la IP y que el dispositivo esté en la misma red.`,
     };
-  if (transportCode === 'ECONNREFUSED' || transportCode === 'ETIMEDOUT') return UNREACHABLE;
   const answer = answerOf(failure);
-  const refusal = answer && (BY_SUB_STATUS.get(extractSubStatusCode(answer.body)) ?? BY_HTTP_STATUS[answer.status]);
-  if (refusal) return refusal;
+  const known = answer
+    ? (BY_SUB_STATUS.get(extractSubStatusCode(answer.body)) ?? BY_HTTP_STATUS[answer.status])
+    : BY_TRANSPORT_CODE[transportCode ?? ''];
+  if (known) return known;
   return {
     code: 'UNKNOWN_ERROR',
     message: errorMessageOr(failure, '') || 'Error desconocido al comunicarse con el dispositivo.',

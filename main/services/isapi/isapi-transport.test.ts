@@ -54,6 +54,12 @@ test('a terminal that is off is tried four times, a wrong password once', async 
   expect(clock.slept).toEqual([1000, 2000, 4000]);
 });
 
+test('a terminal that goes off during the request is reported in the words of whoever waits at the door', async () => {
+  const { client, terminal } = await openTerminal({}, { retries: 0 });
+  terminal.next({ match: 'door', loseAnswer: true });
+  await expect(client.openDoor()).rejects.toThrow('UNKNOWN_ERROR: Se perdió la conexión con el dispositivo.');
+});
+
 test('gives up on a terminal that never answers', async () => {
   const { client } = await openTerminal({ delayMs: Infinity }, { timeoutMs: 30, retries: 0 });
   await expect(client.openDoor()).rejects.toThrow(
