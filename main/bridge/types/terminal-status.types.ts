@@ -51,7 +51,7 @@ export interface TerminalPresence {
   /** Its answer to discovery, which is only asked when it doesn't answer at its address. */
   sadp: DiscoveryAnswer | null;
   isapiReachable: boolean;
-  /** The terminal is there, at its address, and refuses the user or the password that this computer has for it. */
+  /** The terminal is there, at its address, but this computer has no user and password that it accepts. */
   credentialsRefused?: true;
   elapsedMs: number;
   /** Null until it was read. */

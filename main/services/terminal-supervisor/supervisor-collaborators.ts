@@ -7,7 +7,7 @@ import type { UsbBaselinesStore } from './usb/usb-baselines-store';
 
 export interface SupervisorCollaborators {
   registry: Pick<TerminalRegistry, 'list' | 'getById' | 'update'>;
-  clients: Pick<IsapiClients, 'clientFor'>;
+  clients: Pick<IsapiClients, 'clientFor' | 'probe'>;
   network: Omit<TerminalNetwork, 'resolveEventHostIp'>;
   signals: Pick<TerminalSignals, 'consultar'>;
   baselines: UsbBaselinesStore;

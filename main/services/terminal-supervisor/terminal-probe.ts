@@ -1,9 +1,9 @@
 /** One probe of one terminal: whether it answers, the upkeep of one that does, and the reason when it doesn't. */
+import { errorText } from '@main/bridge/envelope';
 import type { HostNetworkProfile, SadpDevice } from '@main/bridge/types/terminal-network.types';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
 import type { IsapiClient } from '../isapi/isapi-client';
-import type { IsapiErrorInfo } from '../isapi/isapi-errors';
 import { localIPv4Addresses } from '../terminal-network/local-addresses';
 import { normalizeMac } from '../terminal-network/mac-address';
 import { DEFAULT_MASK, nicCandidates, pickTerminalNic, sameSubnet } from '../terminal-network/nic-rules';
@@ -73,12 +73,10 @@ export function createTerminalProbe(
 
   async function onDeviceSilent(
     device: AccessControlDevice,
-    error: IsapiErrorInfo,
+    refusesPassword: boolean,
     answers: readonly SadpDevice[],
   ): Promise<Findings> {
     const registeredIp = device.ipAddress;
-    // The next pass probes it there; this one's finding is dropped, since the record was changed.
-    await network.followTerminal(device);
     const sadp = discoveryAnswerOf(device, answers);
     // Not from the cache when the terminal has just dropped: its adapter may have lost the link seconds ago.
     const profile = await network.hostNetworkProfile(isOnline(recordOf(device.id))).catch(() => null);
@@ -89,7 +87,7 @@ export function createTerminalProbe(
     const state = classifyPresence({ registeredIp, sadp, localIPv4: localIPv4Addresses(host), linkDown });
     return {
       state,
-      ...(state === 'ABSENT' && error.code === 'INVALID_CREDENTIALS' && { credentialsRefused: true }),
+      ...(state === 'ABSENT' && refusesPassword && { credentialsRefused: true }),
       sadp,
       isapiReachable: false,
       addressingType: recordOf(device.id)?.addressingType ?? null,
@@ -99,14 +97,35 @@ export function createTerminalProbe(
     };
   }
 
+  /** Null when the stored password can't be opened. */
+  async function clientOf(device: AccessControlDevice): Promise<IsapiClient | null> {
+    try {
+      return await clients.clientFor(device, { timeoutMs: SUPERVISOR_ISAPI_TIMEOUT_MS, retries: 0 });
+    } catch (error) {
+      auditLog('TERMINAL_SUPERVISOR_DEVICE_ERROR', { deviceId: device.id, error: errorText(error) });
+      return null;
+    }
+  }
+
+  async function examine(device: AccessControlDevice, discover: () => Promise<SadpDevice[]>): Promise<Findings> {
+    const { ipAddress, port } = device;
+    const client = await clientOf(device);
+    if (!client) {
+      const { isIsapiDevice } = await clients.probe(ipAddress, { port, timeoutMs: SUPERVISOR_ISAPI_TIMEOUT_MS });
+      return onDeviceSilent(device, isIsapiDevice, await discover());
+    }
+    const answer = await client.getDeviceInfo();
+    if (answer.success) return onDeviceOnline(device, client, answer.deviceInfo?.macAddress);
+    const answers = await discover();
+    // The next pass probes it there; this one's finding is dropped, since the record was changed.
+    await network.followTerminal(device);
+    return onDeviceSilent(device, answer.error.code === 'INVALID_CREDENTIALS', answers);
+  }
+
   /** A terminal that doesn't answer is a finding, not a failure. `discover` is only called for such a terminal. */
   async function probe(device: AccessControlDevice, discover: () => Promise<SadpDevice[]>): Promise<ProbedPresence> {
     const startedAt = clock.now();
-    const client = await clients.clientFor(device, { timeoutMs: SUPERVISOR_ISAPI_TIMEOUT_MS, retries: 0 });
-    const answer = await client.getDeviceInfo();
-    const findings = answer.success
-      ? await onDeviceOnline(device, client, answer.deviceInfo?.macAddress)
-      : await onDeviceSilent(device, answer.error, await discover());
+    const findings = await examine(device, discover);
     const identity = { deviceId: device.id, deviceName: device.name, registeredIp: device.ipAddress };
     return { ...findings, ...identity, elapsedMs: clock.now() - startedAt };
   }

@@ -5,6 +5,8 @@ import { checkTerminal } from '../health/device-checks';
 import { readTerminalFacts } from './terminal-facts';
 import { MINUTE, SECOND, startSupervision } from './testing/supervision';
 
+const EVENT_SERVER = { getStatus: () => ({ isRunning: true }) as never };
+
 describe('the passes', () => {
   test('a healthy terminal is probed every 45 s from the first pass on, and pushed only once', async () => {
     const { add, run, supervisor, probesOf, pushes, audited, registry, clock } = await startSupervision();
@@ -151,6 +153,30 @@ describe('why a terminal does not answer', () => {
     expect(provision).not.toHaveBeenCalled();
   });
 
+  test('a terminal whose stored password cannot be opened needs it typed again, unless it is off', async () => {
+    const { add, run, supervisor, registry, audited } = await startSupervision();
+    const { terminal, id } = await add();
+    const { password } = terminal.device;
+    const sentTo = { ipAddress: '192.168.1.230', serialNumber: 'any', connectionMode: 'lan' } as const;
+    await registry.update(id, { password: '00:00', sentTo });
+    await run(15 * SECOND);
+    expect(supervisor.getSnapshot()).toMatchObject([{ state: 'ABSENT', credentialsRefused: true }]);
+    expect(audited('DEVICE_ERROR')[0]).toMatchObject({ error: expect.stringContaining('Vuelve a escribirla') });
+    expect(checkTerminal(await readTerminalFacts(registry, EVENT_SERVER, supervisor))).toMatchObject({
+      level: 'error',
+      detail: expect.stringContaining('Contraseña rechazada: '),
+    });
+
+    terminal.set({ on: false });
+    await run(MINUTE);
+    expect(supervisor.getSnapshot()[0]).not.toHaveProperty('credentialsRefused');
+
+    terminal.set({ on: true });
+    await registry.update(id, { password });
+    await run(15 * SECOND);
+    expect(supervisor.getSnapshot()).toMatchObject([{ state: 'ONLINE' }]);
+  });
+
   test('a terminal that changes its address again is reported with the new one', async () => {
     const { add, run, pushes } = await startSupervision();
     const { terminal } = await add();
@@ -217,8 +243,7 @@ describe('the flags', () => {
     for (let drop = 0; drop < 3; drop++) reportDrop(terminal);
     await run(15 * SECOND);
     expect(dropsPushed()).toEqual([undefined, 3]);
-    const eventServer = { getStatus: () => ({ isRunning: true }) as never };
-    expect(checkTerminal(await readTerminalFacts(registry, eventServer, supervisor))).toMatchObject({
+    expect(checkTerminal(await readTerminalFacts(registry, EVENT_SERVER, supervisor))).toMatchObject({
       level: 'warn',
       detail: expect.stringContaining('el terminal reportó 3 caídas de red en los últimos 15 minutos'),
     });

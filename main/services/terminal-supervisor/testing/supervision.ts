@@ -93,6 +93,7 @@ export async function startSupervision({
   const supervisor = createTerminalSupervisor(context, {
     registry: tracked(registry),
     clients: {
+      probe: tracked(test.clients).probe,
       async clientFor(device, options) {
         auditLog('PROBE', { deviceId: device.id });
         return tracked(await tracked(test.clients).clientFor(device, options));

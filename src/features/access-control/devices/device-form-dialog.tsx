@@ -15,6 +15,7 @@ import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { useBranches } from '@/features/settings/branches/public/branches';
 import type { DeviceWithBranch } from '@main/bridge/types/terminals.types';
 import type { TerminalRegistry } from '../public/use-access-control-devices';
+import { refreshTerminalStatus } from '../status/terminal-status-store';
 import { addDeviceSchema, deviceFormOf, editDeviceSchema, portOf } from './device-form';
 
 interface DeviceFormDialogProps {
@@ -45,9 +46,17 @@ export function DeviceFormDialog({ open, onOpenChange, device, registry, network
           changedValues(values, stored, 'name', 'deviceType', 'ipAddress', 'username', 'password'),
         )
       : await registry.addDevice(values);
-    if (answer.success) toast.success(`Dispositivo ${device ? 'actualizado' : 'agregado'} exitosamente`);
-    else toast.error(answer.error.message || 'Error al guardar el dispositivo');
-    return answer.success;
+    if (!answer.success) {
+      toast.error(answer.error.message || 'Error al guardar el dispositivo');
+      return false;
+    }
+    if (device) toast.success('Dispositivo actualizado exitosamente');
+    else
+      toast.success('Dispositivo agregado exitosamente', {
+        description: 'Si es un terminal nuevo, las huellas se registran de nuevo en él.',
+      });
+    void refreshTerminalStatus();
+    return true;
   }
 
   return (

@@ -58,6 +58,19 @@ test('an edit sends only what was changed, and a refusal keeps what was typed', 
   expect(accessControl.updateDevice.mock.lastCall).toEqual(['t1', { ipAddress: '192.168.1.202' }]);
 });
 
+test('after the password was typed again, the list shows at once that the terminal works', async () => {
+  const { accessControl } = await openDevicesPage({
+    presences: [presenceOf({ state: 'ABSENT', credentialsRefused: true })],
+  });
+  accessControl.refreshTerminalStatus.mockResolvedValue(okResult([presenceOf()]));
+  await sees('Contraseña rechazada');
+  await button('Editar').click();
+  await field('Contraseña ISAPI').fill('secreta');
+  await inForm('Actualizar').click();
+  await sees('En línea');
+  expect(accessControl.updateDevice.mock.calls).toEqual([['t1', { password: 'secreta' }]]);
+});
+
 test('the question names the terminal, and stays open when the deletion is refused', async () => {
   const { accessControl } = await openDevicesPage();
   accessControl.deleteDevice.mockResolvedValueOnce(errorResult('PREVIEW_WRITE_BLOCKED', 'Estás viendo la app'));
