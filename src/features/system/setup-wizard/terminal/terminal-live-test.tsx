@@ -55,6 +55,12 @@ export function TerminalLiveTest({ terminal, onBack }: { terminal: RegisteredTer
               El terminal está enviando accesos a esta computadora sin retraso.
             </Alert>
           )}
+          {state.result === 'success' && (
+            <Alert title="Un terminal nuevo todavía no deja pasar a nadie">
+              Las huellas se registran de nuevo en él, porque el programa no las guarda: usa «Registrar Huella» en la
+              lista de socios y en la página de cada empleado.
+            </Alert>
+          )}
           {state.result === 'stale' && (
             <Alert kind="warning" title={`El acceso llegó con ${wholeSeconds(state.backlogMs)} s de retraso`}>
               El terminal sí habla con esta computadora, pero los accesos se le acumulan y llegan tarde. En operación

@@ -418,6 +418,7 @@ test('the live test explains a timeout, and a retry still counts from the first 
   await button('Volver a probar').click();
   bridge.push('access-control:raw-event', fingerEvent());
   await expect.element(button('Finalizar terminal')).toBeEnabled();
+  await sees('Las huellas se registran de nuevo en él');
   expect(button('Configurar después').query()).toBeNull();
   expect(accessControl.stopLinkWatch).toHaveBeenCalledTimes(3);
 });
