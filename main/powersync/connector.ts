@@ -23,8 +23,6 @@ export interface ConnectorOptions {
   requestToken: () => void;
 }
 
-const withoutSlash = (address: string) => address.replace(/\/+$/, '');
-
 export interface Connector extends PowerSyncBackendConnector {
   invalidateCredentials(): void;
   readonly stuckUpload: StuckUpload | null;
@@ -33,9 +31,7 @@ export interface Connector extends PowerSyncBackendConnector {
 }
 
 export function createConnector(options: ConnectorOptions): Connector {
-  const { getToken, policy } = options;
-  const endpoint = withoutSlash(options.powerSyncUrl);
-  const apiUrl = withoutSlash(options.apiUrl);
+  const { apiUrl, getToken, policy, powerSyncUrl: endpoint } = options;
   const queue = watchForStuckUpload();
   let requestedAt = -Infinity;
   let isHeldBack = false;

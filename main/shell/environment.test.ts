@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { resolveConfig } from 'vite';
 import { afterEach, expect, test } from 'vitest';
-import { loadEnvironmentFile, requireServerAddresses } from './environment';
+import { loadEnvironmentFile, prepareServerAddresses } from './environment';
 import { temporaryFolder } from './files/testing/temporary-folder';
 
 const TEXT = 'VITE_WINDOW_SENTRY_DSN=https://first.example\r\nLOGO_HOST_SUFFIXES=.ñandú.example\r\n';
@@ -45,12 +45,18 @@ test('an environment variable counts more than the file, even an empty one', () 
 test.each(['api.example.com/api/v1', 'localhost:4600/api/v1', 'https:/'])(
   'the address "%s" is refused by name',
   (address) => {
-    expect(() => requireServerAddresses({ VITE_API_URL: address }, 'C:\\.env')).toThrow(
+    expect(() => prepareServerAddresses({ VITE_API_URL: address }, 'C:\\.env')).toThrow(
       /^VITE_API_URL debe empezar con https:.* C:\\\.env\.$/,
     );
   },
 );
 
-test.each(['', 'http://127.0.0.1:4600/api/v1', 'https://sync.example.com'])('the address "%s" is taken', (address) => {
-  expect(() => requireServerAddresses({ VITE_POWERSYNC_URL: address }, '.env')).not.toThrow();
+test.each([
+  ['', ''],
+  ['http://127.0.0.1:4600/api/v1', 'http://127.0.0.1:4600/api/v1'],
+  ['https://sync.example.com//', 'https://sync.example.com'],
+])('the address "%s" is taken, without a slash at its end', (address, taken) => {
+  const env = { VITE_POWERSYNC_URL: address, VITE_API_URL: address };
+  prepareServerAddresses(env, '.env');
+  expect(env).toEqual({ VITE_POWERSYNC_URL: taken, VITE_API_URL: taken });
 });

@@ -14,14 +14,17 @@ export function loadEnvironmentFile(isPackaged: boolean, resourcesPath: string, 
 }
 
 /**
- * Without it, an address that lacks its "https://" would end the start with a stack trace.
+ * Leaves the addresses in the form that every reader expects, without a slash at the end. One that lacks its "https://"
+ * would end the start with a stack trace.
  * @param place where the user corrects it
  */
-export function requireServerAddresses(env: NodeJS.ProcessEnv, place: string): void {
+export function prepareServerAddresses(env: NodeJS.ProcessEnv, place: string): void {
   for (const name of ['VITE_API_URL', 'VITE_POWERSYNC_URL']) {
     const address = env[name];
-    if (address && !/^https?:$/.test(URL.parse(address)?.protocol ?? ''))
+    if (!address) continue;
+    if (!/^https?:$/.test(URL.parse(address)?.protocol ?? ''))
       throw new CannotStart(`${name} debe empezar con https://, y dice "${address}". Corrígela en ${place}.`);
+    env[name] = address.replace(/\/+$/, '');
   }
 }
 

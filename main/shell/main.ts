@@ -8,7 +8,7 @@ import process from 'node:process';
 import { createBrowserShell } from '../../platform/browser/browser-shell';
 import { readDetours } from '../../platform/detours';
 import { CannotStart } from '../../platform/port';
-import { isTestMode, loadEnvironmentFile, requireServerAddresses } from './environment';
+import { isTestMode, loadEnvironmentFile, prepareServerAddresses } from './environment';
 import { requireDataFolder } from './files/data-folder';
 import { createMainWindow } from './main-window';
 
@@ -31,7 +31,7 @@ process.on('uncaughtException', (error) => console.error('[Main] Excepción sin 
 
 async function start(): Promise<void> {
   const settings = app.isPackaged ? `${path.join(app.resourcesPath, '.env')}, como administrador` : 'el archivo .env';
-  requireServerAddresses(process.env, settings);
+  prepareServerAddresses(process.env, settings);
   if (!isTestMode() && !(await app.requestSingleInstanceLock())) {
     console.warn('[Main] Otra instancia ya está corriendo — cerrando esta.');
     app.exit(0);

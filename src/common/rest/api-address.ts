@@ -10,7 +10,7 @@ function installedSetting(name: 'nubo-api' | 'nubo-lacks-sync'): string | undefi
   return page?.querySelector<HTMLMetaElement>(`meta[name="${name}"]`)?.content;
 }
 
-export const readApiAddress = (): string => (installedSetting('nubo-api') || DEMO_API).replace(/\/+$/, '');
+export const readApiAddress = (): string => installedSetting('nubo-api') || DEMO_API;
 
 /** Whether the program was installed without the addresses of a gym's server, or with only one of the two. */
 export const lacksServerAddress = (): boolean =>
