@@ -6,6 +6,7 @@ import type { Readable, Writable } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAnswerLimit } from '../answer-limit';
 import { CannotStart } from '../port';
+import { OLDEST_VERSION } from './find-browser.mjs';
 import { openSession, PipeClient, type Session } from './pipe-client';
 import { ANSWER_LIMIT_MS, NOT_ALLOWED } from './switches';
 
@@ -140,6 +141,13 @@ async function attempt(file: string, switches: readonly string[], limitMs: numbe
     child.once('exit', resolve);
   });
   const pages = new Pages(client);
+  let isOutdated = false;
+  client
+    .send<{ jsVersion?: string }>('Browser.getVersion')
+    // V8 has a tenth of the browser's version, whatever the browser's maker calls it. One that can't be read is no reason
+    // to refuse the browser.
+    .then(({ jsVersion }) => (isOutdated = Number.parseFloat(jsVersion ?? '') * 10 < OLDEST_VERSION))
+    .catch(() => {});
   client
     .send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true })
     // A failure shows below, as an exit or a timeout.
@@ -151,6 +159,13 @@ async function attempt(file: string, switches: readonly string[], limitMs: numbe
   // Its window stays open: it tells the user the same.
   if (winner === 'late') throw new CannotStart(NOT_ALLOWED);
   if (winner === null || typeof winner === 'number') return { exitCode: winner, complaint };
+  // The browser answers in order: it has told its version before it opened the page.
+  if (isOutdated) {
+    child.kill('SIGKILL');
+    throw new CannotStart(
+      `El navegador de este equipo es demasiado antiguo: ${file}. Actualiza Edge o instala Chrome, reinicia el equipo y abre Nubo Desk de nuevo.`,
+    );
+  }
   return {
     browser: {
       client,

@@ -1,7 +1,10 @@
 // Finds the installed Chromium-based browser that shows the window.
 import { spawnSync } from 'node:child_process';
-import { accessSync, constants } from 'node:fs';
+import { accessSync, constants, readdirSync } from 'node:fs';
 import path from 'node:path';
+
+/** The interface uses JavaScript that came with this version. */
+export const OLDEST_VERSION = 110;
 
 const ON_PATH = [
   'chromium',
@@ -59,11 +62,29 @@ function isProgram(file) {
   }
 }
 
-/** @param {Environment} env @returns {string | null} the browser's file, or null where there is none */
+/**
+ * Edge and Chrome lie beside a folder for each of their versions ("109.0.1518.140"), two while an update waits.
+ * @param {string} file
+ */
+function isOutdated(file) {
+  try {
+    const versions = readdirSync(path.dirname(file)).flatMap((name) => /^(\d+)(?:\.\d+){3}$/.exec(name)?.[1] ?? []);
+    return versions.length > 0 && versions.every((version) => Number(version) < OLDEST_VERSION);
+  } catch {
+    // Not every folder of programs can be listed.
+    return false;
+  }
+}
+
+/**
+ * An outdated browser counts only where there is no other.
+ * @param {Environment} env @returns {string | null} the browser's file, or null where there is none
+ */
 export function findBrowser(env = process.env) {
   if (env.KORVANE_BROWSER) return env.KORVANE_BROWSER;
-  const candidates = process.platform === 'win32' ? windowsCandidates(env) : pathCandidates(env);
-  const found = candidates.find(isProgram);
-  if (found || process.platform !== 'win32') return found ?? null;
-  return registeredBrowsers().find(isProgram) ?? null;
+  const isWindows = process.platform === 'win32';
+  const found = (isWindows ? windowsCandidates(env) : pathCandidates(env)).filter(isProgram);
+  const isUsable = (/** @type {string} */ file) => !isOutdated(file);
+  if (isWindows && !found.some(isUsable)) found.push(...registeredBrowsers().filter(isProgram));
+  return found.find(isUsable) ?? found[0] ?? null;
 }

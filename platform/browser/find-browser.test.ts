@@ -1,4 +1,4 @@
-import { chmodSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdirSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
@@ -36,4 +36,19 @@ test.skipIf(process.platform === 'win32')('takes the first that can be run, unle
   expect(findBrowser({ PATH })).toBe(path.join(folder, 'google-chrome'));
   expect(findBrowser({ PATH, KORVANE_BROWSER: '/opt/browser' })).toBe('/opt/browser');
   expect(findBrowser({ PATH: '/nowhere' })).toBeNull();
+});
+
+test.skipIf(process.platform === 'win32')('takes an outdated one only where there is no other', () => {
+  const install = (name: string, ...versions: string[]) => {
+    const folder = temporaryFolder();
+    writeFileSync(path.join(folder, name), '', { mode: 0o755 });
+    for (const version of versions) mkdirSync(path.join(folder, version));
+    return folder;
+  };
+  const old = install('chromium', '109.0.1518.140', 'Locales');
+  const updating = install('google-chrome', '109.0.5414.120', '131.0.6778.86');
+  const older = install('google-chrome', '99.0.4844.84');
+  const find = (...folders: string[]) => findBrowser({ PATH: folders.join(path.delimiter) });
+  expect(find(older, old, updating)).toBe(path.join(updating, 'google-chrome'));
+  expect(find(older, old)).toBe(path.join(old, 'chromium'));
 });
