@@ -2,7 +2,7 @@
 import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { createReadStream, createWriteStream } from 'node:fs';
-import { mkdir, rename, rm, stat } from 'node:fs/promises';
+import { mkdir, rm, stat } from 'node:fs/promises';
 import path from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { compararVersiones } from '@main/powersync/compare-versions';
@@ -61,14 +61,18 @@ async function isOffered(file: string, { size, sha512 }: Offer): Promise<boolean
   return hash.digest('base64') === sha512;
 }
 
+/**
+ * Writes the file under its own name and checks it on the way: right after the download a virus scanner may hold it, so
+ * that Windows lets nobody rename it.
+ */
 async function download(offer: Offer, file: string, signal: AbortSignal, progress: (percent: number) => void) {
   // An earlier run may have fetched it already.
   if (await isOffered(file, offer)) return;
-  const partial = `${file}.part`;
   await mkdir(path.dirname(file), { recursive: true });
   try {
     const { ok, status, body } = await fetchSafely(offer.address, { signal });
     if (!ok || !body) throw new Error(`El servidor respondió ${status} al pedir el instalador`);
+    const hash = createHash('sha512');
     let received = 0;
     await pipeline(
       body,
@@ -76,17 +80,19 @@ async function download(offer: Offer, file: string, signal: AbortSignal, progres
         for await (const chunk of chunks) {
           received += chunk.length;
           if (received > offer.size) break;
+          hash.update(chunk);
           progress((received / offer.size) * 100);
           yield chunk;
         }
       },
-      createWriteStream(partial),
+      createWriteStream(file),
       { signal },
     );
-    if (!(await isOffered(partial, offer))) throw new Error('El instalador descargado no es el que anuncia latest.yml');
-    await rename(partial, file);
-  } finally {
-    await rm(partial, { force: true });
+    if (received !== offer.size || hash.digest('base64') !== offer.sha512)
+      throw new Error('El instalador descargado no es el que anuncia latest.yml');
+  } catch (error) {
+    await rm(file, { force: true }).catch(() => {});
+    throw error;
   }
 }
 

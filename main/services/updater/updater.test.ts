@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
-import { chmodSync, existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { chmodSync, existsSync, promises, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer, type ServerResponse } from 'node:http';
+import { syncBuiltinESMExports } from 'node:module';
 import type { AddressInfo } from 'node:net';
 import path from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -211,6 +212,20 @@ test('a download that stands still is left alone for half an hour, then fetched 
   await desk.phase('lista');
   expect(readdirSync(path.join(desk.folder, 'updates'))).toEqual(['Instalador de Nubo Desk.exe']);
   expect(desk.log).toContain('La descarga de 1.1.0 no avanza: se cancela y se vuelve a pedir');
+});
+
+test('a virus scanner that holds the finished download costs nobody the update', async () => {
+  const desk = await installedDesk();
+  // As Windows answers for a file that another program reads.
+  const held = vi.spyOn(promises, 'rename').mockRejectedValue(new Error('EBUSY: resource busy or locked, rename'));
+  syncBuiltinESMExports();
+  onTestFinished(() => {
+    held.mockRestore();
+    syncBuiltinESMExports();
+  });
+  await desk.updater.comprobar();
+  await desk.phase('lista');
+  expect(readFileSync(desk.installerFile).equals(INSTALLER)).toBe(true);
 });
 
 test('an installer that an earlier run fetched is not fetched again, and deleted once it is of no use', async () => {
