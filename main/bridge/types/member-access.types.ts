@@ -16,7 +16,7 @@ export interface DeviceSyncResult {
   deviceName: string;
   success: boolean;
   action?: 'ADD' | 'UPDATE';
-  /** The fingerprints that the person already had there. */
+  /** The fingerprints and faces that the person already had there. */
   numOfFP?: number;
   errorCode?: string;
   errorMessage?: string;

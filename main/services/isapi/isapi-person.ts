@@ -21,6 +21,9 @@ export interface IsapiPerson {
   numOfFace?: number;
 }
 
+/** Fingerprints and faces: either opens the door. */
+export const biometricsOf = ({ numOfFP = 0, numOfFace = 0 }: IsapiPerson): number => numOfFP + numOfFace;
+
 /** What a terminal takes. It refuses the whole person for one character more. */
 export const PERSON_NAME_MAX = 64;
 

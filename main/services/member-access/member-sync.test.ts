@@ -125,6 +125,18 @@ test.each(['a member', 'an employee'])(
 );
 
 describe('a member with a number', () => {
+  test.each(['1001', '1200'])('who enters by a face under %s needs no fingerprint', async (number) => {
+    const { addMember, doors, sync, row } = await openBranch();
+    addMember('Ana', { number: '1001', held: null, access_control_status: 'ACTIVE' });
+    for (const door of doors) {
+      door.putPerson(number, 'Ana Nunez');
+      door.set({ faces: [number] });
+    }
+    expect(await sync('Ana')).toMatchObject({ data: { summary: { results: [{ numOfFP: 1 }, { numOfFP: 1 }] } } });
+    expect(row('Ana').access_control_status).toBe('ACTIVE');
+    for (const { state } of doors) expect(state.faces).toEqual([number]);
+  });
+
   test('is added again under it where the terminal has lost them', async () => {
     const { addMember, doors, sync, windows } = await openBranch();
     addMember('Ana', { number: '1005', held: '2026-05-01..2026-05-31' });

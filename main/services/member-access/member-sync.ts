@@ -122,8 +122,8 @@ export function createMemberSync({ auditLog, replica }: AccessContext, collabora
     const success = counts.successCount > 0;
     const status = !failed && !employeeNo ? 'NOT_SYNCED' : success ? 'REGISTERED' : 'ERROR';
     // The lists say of a registered member that their biometrics are missing.
-    const hasFinger = !what.isCut && results.some(({ numOfFP = 0 }) => numOfFP > 0);
-    const storedStatus = hasFinger ? 'ACTIVE' : status;
+    const hasBiometrics = !what.isCut && results.some(({ numOfFP = 0 }) => numOfFP > 0);
+    const storedStatus = hasBiometrics ? 'ACTIVE' : status;
     const failure = failed && { code: sanitizeReasonCode(failed.errorCode), message: reasonMessage(failed.errorCode) };
     const reason = failure ?? (what.isCut ? MEMBERSHIP_PAUSED : null);
     // A door can be off for days. Each write is an upload, and the retry comes every minute.

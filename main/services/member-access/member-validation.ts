@@ -6,7 +6,7 @@ import type { DayString } from '@/common/days/calendar-days';
 import type { ValidationSummary } from '@main/bridge/types/member-access.types';
 import type { AccessContext } from '../access/access-context';
 import { messageOf } from '../access/message-of';
-import type { IsapiPerson } from '../isapi/isapi-client';
+import { biometricsOf, type IsapiPerson } from '../isapi/isapi-person';
 import type { BranchTerminals } from './branch-terminals';
 import type { CredentialRepair } from './credential-repair';
 import type { HeldNumbers } from './held-numbers';
@@ -29,7 +29,7 @@ interface BranchLists {
   isComplete: boolean;
 }
 
-const hasBiometrics = ({ numOfFP, numOfFace }: IsapiPerson) => Boolean(numOfFP || numOfFace);
+const hasBiometrics = (person: IsapiPerson) => biometricsOf(person) > 0;
 
 interface Collaborators {
   members: MemberRows;

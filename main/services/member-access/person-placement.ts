@@ -6,7 +6,7 @@
 import type { AccessContext } from '../access/access-context';
 import { messageOf } from '../access/message-of';
 import { hasErrorCode } from '../isapi/isapi-errors';
-import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
+import { biometricsOf, employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
 import type { HeldNumbers } from './held-numbers';
 import { ensureDeleted } from './member-removal';
 import type { MemberRows } from './member-rows';
@@ -17,7 +17,7 @@ import { numberTakenError, type PersonWrite, type PersonWriter } from './person-
 export interface Placement {
   action: 'ADD' | 'UPDATE';
   employeeNo: string;
-  /** Under whichever number. */
+  /** With the faces, and under whichever number. */
   numOfFP: number;
 }
 
@@ -146,7 +146,7 @@ export function createPersonPlacement({ auditLog }: AccessContext, collaborators
         await heldNumbers.remember(terminal.id, [[numberOf(one), member.id]]);
         await writer.updatePersonInDevice(write, numberOf(one), one);
       }
-    const numOfFP = person?.numOfFP || Math.max(0, ...former.map((one) => one.numOfFP ?? 0));
+    const numOfFP = (person && biometricsOf(person)) || Math.max(0, ...former.map(biometricsOf));
     if (person) {
       const employeeNo = numberOf(person);
       await writer.updatePersonInDevice(write, employeeNo, person);

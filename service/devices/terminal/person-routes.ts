@@ -55,7 +55,11 @@ function search(state: TerminalState, condition: any) {
   );
   const page = matches.slice(from, from + Math.min(maxResults, PAGE_MAX));
   const status = page.length === 0 ? 'NO MATCH' : from + page.length < matches.length ? 'MORE' : 'OK';
-  const UserInfo = page.map((person) => ({ ...person, numOfFP: fingerCount(state, person.employeeNo), numOfFace: 0 }));
+  const UserInfo = page.map((person) => ({
+    ...person,
+    numOfFP: fingerCount(state, person.employeeNo),
+    numOfFace: state.faces.includes(person.employeeNo) ? 1 : 0,
+  }));
   return {
     searchID,
     responseStatusStrg: status,
@@ -107,6 +111,7 @@ export const personRoutes: Record<string, (state: TerminalState, body: any) => o
       delete state.persons[number];
       delete state.fingerprints[number];
     }
+    state.faces = state.faces.filter((number) => !numbers.includes(number));
     return OK;
   },
   'GET UserInfo/Count': (state) => ({

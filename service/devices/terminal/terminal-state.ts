@@ -55,6 +55,8 @@ export interface TerminalState {
   persons: Record<string, Person>;
   /** Templates by employee number, then by finger (1 to 10). */
   fingerprints: Record<string, Record<number, string>>;
+  /** The employee numbers of those whose face it knows. */
+  faces: string[];
 
   /** Added before each answer; Infinity never answers. */
   delayMs: number;
@@ -105,6 +107,7 @@ export const newTerminalState = (number: number): TerminalState => ({
   maxFingerprints: 3000,
   persons: {},
   fingerprints: {},
+  faces: [],
   delayMs: 0,
   full: false,
   ignoresNumberFilter: false,
