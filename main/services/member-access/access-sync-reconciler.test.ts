@@ -222,6 +222,20 @@ describe('former staff', () => {
     ]);
   });
 
+  test('lose the door of another computer too, which no longer finds their number', async () => {
+    const { addMember, clock, doors, employ, openDesk, row, windows } = await openBranch();
+    const desks = [openDesk(doors[0]), openDesk(doors[1])];
+    addMember('Ana', { number: '1001', held: '2026-01-10..2027-06-15', ...membership('EXPIRED', null) });
+    employ('Ana');
+    for (const desk of desks) await desk.sweep();
+    employ('Ana', { is_active: 0 });
+    await desks[0]!.sweep();
+    expect([windows('1001')[0], row('Ana').device_employee_no]).toEqual([undefined, null]);
+    await clock.advance(31 * 60_000);
+    for (const desk of desks.toReversed()) await desk.sweep();
+    expect(doors[1].wouldAdmit('1001')).toBe(false);
+  });
+
   test('who are hired again meanwhile get both doors back', async () => {
     const { doors, sweep, employ, windows } = await dismiss(EXPIRED);
     employ('Ana');

@@ -20,7 +20,13 @@ import { membershipDecides, type StaffAccess } from './staff-access';
 import { isStaffValidityDueForRenewal, STAFF_MEMBER_EXISTS, staffHorizon } from './staff-rules';
 import type { SyncOutbox } from './sync-outbox';
 import type { RecognisePeople } from './unlinked-people';
-import { storedWindow, type TerminalValidWindow, VENTANA_CENTINELA, windowOfDays } from './validity-window';
+import {
+  isOpenOnTerminal,
+  storedWindow,
+  type TerminalValidWindow,
+  VENTANA_CENTINELA,
+  windowOfDays,
+} from './validity-window';
 import { withdrawnMembers } from './withdrawn-window';
 
 const MAX_QUEUED_PER_SCAN = 50;
@@ -63,7 +69,7 @@ const isSameEmployment = ({ beginTime, endTime }: TerminalValidWindow, { Valid }
 function driftOf({ kind, window, employment }: Expected, person: IsapiPerson, today: DayString): string | null {
   const { Valid } = person;
   if (kind === 'cancelled') return 'cancelado';
-  if (kind === 'withdrawn') return (calendarDay(Valid?.endTime) ?? today) >= today ? 'fin' : null;
+  if (kind === 'withdrawn') return isOpenOnTerminal(person, today) ? 'fin' : null;
   if (employment && isSameEmployment(employment, person, today)) return null;
   const [sameBegin, sameEnd] = [
     isSameTime(Valid?.beginTime, window.beginTime),

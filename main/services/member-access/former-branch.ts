@@ -2,7 +2,6 @@
  * Staff who were moved no longer pass where they worked: that door would admit them for months after they have left. It is
  * noted while it is off, or a membership admits them. When it can be closed, they may have left and lost their number.
  */
-import { calendarDay } from '@/common/days/calendar-days';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
 import type { BranchTerminals } from './branch-terminals';
@@ -11,7 +10,7 @@ import type { MemberLock } from './member-lock';
 import type { MemberRow, MemberRows } from './member-rows';
 import { type PersonIdentity, personsOnTerminal } from './person-identity';
 import { createTerminalNotes } from './terminal-notes';
-import { isMembershipCurrent } from './validity-window';
+import { isMembershipCurrent, isOpenOnTerminal } from './validity-window';
 
 export const hasLeftBranch = (member: MemberRow, { branchId }: AccessControlDevice): boolean =>
   Boolean(member.branchId && branchId && member.branchId !== branchId);
@@ -45,8 +44,8 @@ export function createFormerBranch(context: AccessContext, collaborators: Collab
     if (isMembershipCurrent(member, today) || !(await terminals.isDeviceReachable(door))) return false;
     const client = await terminals.quickClientFor(door);
     const person = await client.searchPersonOrThrow(employeeNo);
-    const isOpen = person && (calendarDay(person.Valid?.endTime) ?? today) >= today;
-    if (!isOpen || !(await identity.isMember(member, person, personsOnTerminal(door.id, client)))) return true;
+    if (!person || !isOpenOnTerminal(person, today)) return true;
+    if (!(await identity.isMember(member, person, personsOnTerminal(door.id, client)))) return true;
     return (await deviceSync.writeSentinelUnlocked({ ...member, deviceEmployeeNo: employeeNo }, door.id)).success;
   }
 

@@ -125,8 +125,9 @@ export function createPersonIdentity({ heldNumbers, knownNames, members }: Colla
       for (const other of await others(member, person)) {
         if (other.branchId !== member.branchId) continue;
         const own = other.deviceEmployeeNo ? await personAt(other.deviceEmployeeNo) : null;
-        // Without a finger under their number, this may be theirs, from before they had that number.
-        if (!own || !hasExactly(other, own) || (person.numOfFP && !own.numOfFP)) return false;
+        if (!own || !hasExactly(other, own)) return false;
+        // Without a finger or a face under their number, this may be theirs, from before they had that number.
+        if (!own.numOfFP && (person.numOfFP || (person.numOfFace && !own.numOfFace))) return false;
       }
       return true;
     },

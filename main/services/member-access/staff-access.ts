@@ -13,7 +13,7 @@ const EMPLOYMENT_SQL = `SELECT e.start_date AS startDate, e.end_date AS endDate
   ORDER BY e.end_date IS NOT NULL, e.end_date DESC, e.id LIMIT 1`;
 
 /** Starts from the few staff records, since it runs every minute. */
-const WHOEVER_WORKED_HERE = `m.id IN (SELECT was.id FROM "EMPLOYEES" ever
+export const WHOEVER_WORKED_HERE = `m.id IN (SELECT was.id FROM "EMPLOYEES" ever
     CROSS JOIN members was ON was.user_id = ever.user_id AND was.gym_id = ever.gym_id)`;
 const STAFF = `${WHOEVER_WORKED_HERE} AND ${STAFF_MEMBER_EXISTS}`;
 const FORMER_STAFF = `${WHOEVER_WORKED_HERE} AND m.device_employee_no IS NOT NULL AND NOT ${STAFF_MEMBER_EXISTS}`;

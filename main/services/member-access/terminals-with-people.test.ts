@@ -161,12 +161,40 @@ test.each<[string, { held: [number, string][]; members: Record<string, SqlRow & 
   for (const door of doors) expect(await pass(branch, door, 'finger 7')).toBe(expected);
 });
 
-test('somebody who was expired at the import and has just paid at another desk is not shut out', async () => {
+test.each<[string, SqlRow, isAdmitted: boolean]>([
+  ['whose membership is over', EXPIRED, false],
+  ['who has never had a membership here, as the owner', membership('PENDING', null), true],
+  ['who got the money back', { ...membership('EXPIRED', null), id: 'Refunded' }, false],
+  ['whose account is suspended', { ...membership('PENDING', null), status: 'SUSPENDED' }, false],
+])('an entry without a limit, of somebody %s', async (_, { id = 'Ana', ...columns }, isAdmitted) => {
+  const { addMember, doors, putPeriod, sweep } = await openBranch();
+  addMember(String(id), columns);
+  putPeriod('Refunded', 'sale', 'CANCELLED', '2026-06-30');
+  for (const door of doors) door.putPerson('7', `${id} Nunez`, '2020-01-01', '2020-01-01').Valid.enable = false;
+  await sweep();
+  for (const door of doors) expect(door.wouldAdmit('7')).toBe(isAdmitted);
+});
+
+test("a member who enters by a face that the terminals came with isn't taken for an expired namesake", async () => {
+  const { addMember, doors, memory, sweep } = await openBranch();
+  addMember('Ana', { number: '1001' });
+  addMember('Tocaya', EXPIRED);
+  memory.put('USERS', { id: 'user-Tocaya', name: 'Ana', last_name: 'Núñez' });
+  for (const door of doors) {
+    door.putPerson('7', 'Ana Nunez');
+    door.set({ faces: ['7'] });
+  }
+  await sweep();
+  for (const door of doors) expect(door.wouldAdmit('7')).toBe(true);
+});
+
+test('somebody who was expired at the import and has just paid at another desk is not shut out of a full terminal', async () => {
   const branch = await openBranch();
-  branch.addMember('Ana', EXPIRED);
+  branch.addMember('Ana', membership('EXPIRED', '2025-03-01..2025-03-31'));
   for (const door of branch.doors) {
     enrol(door, 7, 'Ana');
     door.putPerson('7', 'Ana Nunez', '2026-06-14', '2026-07-13');
+    door.set({ maxPersons: 1 });
   }
   await branch.sweep();
   expect(await pass(branch, branch.doors[0], 'Ana')).toBe('opens as Ana');

@@ -7,12 +7,14 @@ import { groupBy } from '@/common/group-by';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
 import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
+import { accionDeCorte } from './cut-action';
 import type { HeldNumbers, Holder } from './held-numbers';
 import type { KnownNames } from './known-names';
 import type { MemberRow, MemberRows } from './member-rows';
 import { createPersonIdentity, onlyPersonOf, personsInList } from './person-identity';
 import { esElNombreExacto, nameKey } from './person-names';
-import { isMembershipUnexpired } from './validity-window';
+import { WHOEVER_WORKED_HERE } from './staff-access';
+import { isMembershipUnexpired, isOpenOnTerminal } from './validity-window';
 
 /** A window that began so lately may be that of a sale which this computer hasn't received yet. */
 const SALE_UNDERWAY_DAYS = 7;
@@ -24,20 +26,30 @@ interface Recognised {
   own: IsapiPerson | null;
 }
 
-const isOpen = ({ Valid }: IsapiPerson, today: DayString) => (calendarDay(Valid?.endTime) ?? today) >= today;
+/** The end of a membership without dates, and the begin of an entry without a limit. */
+const LONG_AGO = '2000-01-01';
 
-/** The terminal lacks the window of a paid membership, or admits somebody whose membership is over or paused. */
-function mustWrite({ person, member, own }: Recognised, today: DayString): boolean {
+/**
+ * Over the alias m: former staff, and whoever got the money back. Of anybody else without a membership, as the owner, a
+ * terminal that was in use before may know more than this program.
+ */
+const HAD_A_WAY_IN = `(${WHOEVER_WORKED_HERE}
+  OR EXISTS (SELECT 1 FROM "MEMBERSHIP_HISTORY" h WHERE h.user_id = m.user_id AND +h.status = 'CANCELLED'))`;
+
+/**
+ * The terminal lacks the window of a paid membership, or admits somebody whose membership is over or paused.
+ * @param lastDay of the membership; null where it isn't known to be over
+ */
+function mustWrite({ person, member, own }: Recognised, lastDay: DayString | null, today: DayString): boolean {
   if (isMembershipUnexpired(member, today)) return true;
-  const [began, paidUntil] = [calendarDay(person.Valid?.beginTime), calendarDay(member.membershipExpirationDate)];
-  if (!began || !paidUntil || !isOpen(person, today)) return false;
+  const { enable, beginTime } = person.Valid ?? {};
+  const began = enable === false ? LONG_AGO : calendarDay(beginTime);
+  if (!began || !lastDay || !isOpenOnTerminal(person, today)) return false;
   // Under the present number, a sale's window begins after the last membership or extends it.
   if (person === own)
-    return (
-      began <= paidUntil && began !== calendarDay(member.membershipCoverageStartDate ?? member.membershipStartDate)
-    );
-  const isSaleUnderway = began > paidUntil && began > addDaysToDay(today, -SALE_UNDERWAY_DAYS);
-  return !isSaleUnderway && !(own && isOpen(own, today));
+    return began <= lastDay && began !== calendarDay(member.membershipCoverageStartDate ?? member.membershipStartDate);
+  const isSaleUnderway = began > lastDay && began > addDaysToDay(today, -SALE_UNDERWAY_DAYS);
+  return !isSaleUnderway && !(own && isOpenOnTerminal(own, today));
 }
 
 interface Collaborators {
@@ -47,6 +59,14 @@ interface Collaborators {
 }
 
 export function createUnlinkedPeople({ auditLog }: AccessContext, { members, heldNumbers, knownNames }: Collaborators) {
+  /** The members without a membership's dates who had a way in before. */
+  async function findTurnedAway(recognised: readonly Recognised[]): Promise<Set<string>> {
+    const undated = recognised.filter(({ member }) => !member.membershipExpirationDate);
+    const ids = JSON.stringify(undated.map(({ member }) => member.id));
+    const rows = await members.where(`m.id IN (SELECT value FROM json_each(?)) AND ${HAD_A_WAY_IN}`, [ids]);
+    return new Set(rows.map(({ id }) => id));
+  }
+
   /** Remembers who they are, and gives the members who must be written there. */
   return async function recognisePeople(
     door: AccessControlDevice,
@@ -100,11 +120,14 @@ export function createUnlinkedPeople({ auditLog }: AccessContext, { members, hel
       }
     }
 
+    const turnedAway = await findTurnedAway(recognised);
     const toWrite: string[] = [];
     for (const one of recognised) {
       const { person, member, own } = one;
+      const isOver = turnedAway.has(member.id) || accionDeCorte(member.membershipStatus) !== null;
+      const lastDay = calendarDay(member.membershipExpirationDate) ?? (isOver ? LONG_AGO : null);
       // A sync doesn't reach the door of a former branch, and staff enter by their employment.
-      const isDue = !member.esPersonal && member.branchId === door.branchId && mustWrite(one, today);
+      const isDue = !member.esPersonal && member.branchId === door.branchId && mustWrite(one, lastDay, today);
       if (isDue) toWrite.push(member.id);
       holders.push([employeeNoText(person.employeeNo), person === own && !isDue ? undefined : member.id]);
     }

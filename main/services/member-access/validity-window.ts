@@ -1,6 +1,7 @@
 /** The window in which a terminal admits a person. The terminal decides alone, so this is all that the desk controls. */
 import { calendarDay, type DayString } from '@/common/days/calendar-days';
 import type { VigenciaProvisional } from '@/common/rules/membership/membership-coverage';
+import type { IsapiPerson } from '../isapi/isapi-person';
 
 /** `enable` false would lift the limit and admit always, and a `timeType` makes the terminal refuse the person. */
 export interface TerminalValidWindow {
@@ -16,6 +17,10 @@ export const VENTANA_CENTINELA: TerminalValidWindow = {
   beginTime: '2010-01-01T00:00:00',
   endTime: '2010-01-01T23:59:59',
 };
+
+/** Whether a terminal admits the person today or later. */
+export const isOpenOnTerminal = ({ Valid }: IsapiPerson, today: DayString): boolean =>
+  Valid?.enable === false || (calendarDay(Valid?.endTime) ?? today) >= today;
 
 /** Each a day, or an instant whose day counts as it is written. */
 export interface MembershipDates {

@@ -5,6 +5,7 @@ import { vi } from 'vitest';
 import { registerMemberAccessHandlers } from '@main/api/access-control/register-member-access-handlers';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import type { SyncMemberOptions } from '@main/bridge/types/member-access.types';
+import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import { createWindowRequests } from '@main/shell/testing/window-requests';
 import type { SimulatedTerminal } from '../../../../service/devices/terminal/simulated-terminal';
@@ -56,9 +57,9 @@ export async function openBranch() {
   const outboxFile = path.join(context.app.userDataPath, 'access-sync-outbox.json');
 
   /** The program as it starts, with nothing in memory. */
-  function start(userDataPath = context.app.userDataPath) {
+  function start(userDataPath = context.app.userDataPath, own = registry) {
     const app = { ...context.app, userDataPath };
-    const access = createMemberAccess({ ...context, app }, { registry, clients });
+    const access = createMemberAccess({ ...context, app }, { registry: own, clients });
     const { requests, ask } = createWindowRequests();
     registerMemberAccessHandlers(requests, access);
     return {
@@ -74,8 +75,12 @@ export async function openBranch() {
     ...test,
     ...start(),
     restart: () => start(),
-    /** Another computer of the gym, which has never seen these terminals. */
-    openDesk: () => start(temporaryFolder()),
+    /** Another computer of the gym, which has never seen these terminals. With `only`, it has just that one. */
+    openDesk: (only?: { device: AccessControlDevice }) =>
+      start(temporaryFolder(), {
+        ...registry,
+        list: async (options) => (await registry.list(options)).filter(({ id }) => !only || id === only.device.id),
+      }),
     doors,
     addDoor,
     row,
