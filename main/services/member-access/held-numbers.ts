@@ -44,6 +44,10 @@ export function createHeldNumbers(context: Pick<AccessContext, 'app'>) {
     /** The numbers under which the terminal holds the member, though they aren't the member's. */
     of: async (deviceId: string, memberId: string): Promise<string[]> =>
       Object.entries(await on(deviceId)).flatMap(([employeeNo, holder]) => (holder === memberId ? employeeNo : [])),
+
+    /** The members whom the terminal holds under such numbers. */
+    membersOn: async (deviceId: string): Promise<string[]> =>
+      Object.values(await on(deviceId)).filter((memberId) => memberId !== null),
   };
 }
 

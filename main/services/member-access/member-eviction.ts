@@ -1,35 +1,63 @@
 /** Takes members whose membership ended long ago off a branch's terminals, the oldest first. */
+import type { DayString } from '@/common/days/calendar-days';
 import { diaComparado, expresionDeDia } from '@/common/days/day-clauses';
 import type { AccessContext } from '../access/access-context';
+import type { BranchTerminals } from './branch-terminals';
 import { type EvictionCriterion, isEvictable } from './eviction-rules';
+import type { HeldNumbers } from './held-numbers';
 import type { MemberLock } from './member-lock';
 import { type MemberRemoval, wasCalledOff } from './member-removal';
-import type { MemberRows } from './member-rows';
+import type { MemberRow, MemberRows } from './member-rows';
 import { STAFF_MEMBER_EXISTS } from './staff-rules';
 import type { SyncOutbox } from './sync-outbox';
 import { evictionMessage } from './sync-reasons';
+import { isOpenOnTerminal } from './validity-window';
 
 const MAX_FAILURES_IN_A_ROW = 3;
 const EXPIRATION = 'm.membership_expiration_date';
 
+interface FullTerminal {
+  id: string;
+  branchId: string;
+}
+
 interface Collaborators {
   members: MemberRows;
+  terminals: Pick<BranchTerminals, 'ofBranch' | 'quickClientFor'>;
+  heldNumbers: Pick<HeldNumbers, 'membersOn' | 'of'>;
   lock: MemberLock;
   outbox: Pick<SyncOutbox, 'miembrosPendientes'>;
   removal: Pick<MemberRemoval, 'removeMemberFromAccessControlUnlocked'>;
 }
 
-export function createMemberEviction({ auditLog }: AccessContext, { members, lock, outbox, removal }: Collaborators) {
+export function createMemberEviction({ auditLog }: AccessContext, collaborators: Collaborators) {
+  const { members, terminals, heldNumbers, lock, outbox, removal } = collaborators;
+
   /** Who must stay is left out in the query too, or a block of them would fill the limit. */
-  function candidatesOf(branchId: string, target: number, { corte, intocables }: EvictionCriterion) {
+  async function candidatesOf(door: FullTerminal, target: number, { corte, intocables }: EvictionCriterion) {
     const endedBefore = diaComparado(EXPIRATION, '<', corte);
+    // Whoever the terminal came with has no number of their own yet, or lost it when another computer evicted them.
+    const held = await heldNumbers.membersOn(door.id);
     return members.where(
-      `m.device_employee_no <> '' AND m.preferred_branch_id = ? AND ${endedBefore.clause}
+      `(m.device_employee_no <> '' OR m.id IN (SELECT value FROM json_each(?)))
+       AND m.preferred_branch_id = ? AND ${endedBefore.clause}
        AND m.membership_status IS NOT 'FROZEN' AND NOT ${STAFF_MEMBER_EXISTS}
        AND m.id NOT IN (SELECT value FROM json_each(?))
        ORDER BY ${expresionDeDia(EXPIRATION, 'ASC')}, m.id LIMIT ?`,
-      [branchId, ...endedBefore.params, JSON.stringify([...intocables]), target * 3 + 20],
+      [JSON.stringify(held), door.branchId, ...endedBefore.params, JSON.stringify([...intocables]), target * 3 + 20],
     );
+  }
+
+  /** Under a number that isn't theirs: another computer may have sold them days that this one hasn't received yet. */
+  async function isAdmitted({ id, branchId }: MemberRow, today: DayString): Promise<boolean> {
+    for (const door of await terminals.ofBranch(branchId!)) {
+      const client = await terminals.quickClientFor(door);
+      for (const employeeNo of await heldNumbers.of(door.id, id)) {
+        const person = await client.searchPersonOrThrow(employeeNo);
+        if (person && isOpenOnTerminal(person, today)) return true;
+      }
+    }
+    return false;
   }
 
   /** Judges the member again under the member's lock: they may have paid since they were chosen. */
@@ -37,8 +65,8 @@ export function createMemberEviction({ auditLog }: AccessContext, { members, loc
     lock.withMemberLock(memberId, async (): Promise<'desalojado' | 'no-cumple' | 'fallo'> => {
       const hasNothingQueued = async () => !(await outbox.miembrosPendientes()).has(memberId);
       const member = await members.get(memberId);
-      if (!member?.deviceEmployeeNo || !isEvictable(member, criterion) || !(await hasNothingQueued()))
-        return 'no-cumple';
+      if (!member || !isEvictable(member, criterion) || !(await hasNothingQueued())) return 'no-cumple';
+      if (await isAdmitted(member, criterion.hoy)) return 'no-cumple';
 
       const { deviceEmployeeNo, membershipExpirationDate } = member;
       const { success, summary, errorCode } = await removal.removeMemberFromAccessControlUnlocked(memberId, {
@@ -47,6 +75,7 @@ export function createMemberEviction({ auditLog }: AccessContext, { members, loc
         exigirTodos: true,
         antesDeBorrar: hasNothingQueued,
       });
+      if (errorCode === 'NOT_REGISTERED') return 'no-cumple';
       const failures = summary?.results.filter((line) => !line.success) ?? [];
       if (failures.length > 0 && failures.every(wasCalledOff)) {
         const parcial = summary!.successCount > 0;
@@ -59,9 +88,9 @@ export function createMemberEviction({ auditLog }: AccessContext, { members, loc
       return success ? 'desalojado' : 'fallo';
     });
 
-  return async function evictFromBranch(branchId: string, target: number, criterion: EvictionCriterion) {
+  return async function evictFromBranch(door: FullTerminal, target: number, criterion: EvictionCriterion) {
     let [desalojados, intentados, failuresInARow] = [0, 0, 0];
-    for (const candidate of await candidatesOf(branchId, target, criterion)) {
+    for (const candidate of await candidatesOf(door, target, criterion)) {
       if (desalojados >= target || failuresInARow >= MAX_FAILURES_IN_A_ROW) break;
       // A busy lock is never waited for: its holder may be waiting for this eviction.
       if (!isEvictable(candidate, criterion) || lock.isMemberLocked(candidate.id)) continue;

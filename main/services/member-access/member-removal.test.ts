@@ -171,6 +171,46 @@ describe('a full terminal', () => {
     });
   });
 
+  test('gives up those whom it came with, whoever has their number elsewhere, and nobody who may come back', async () => {
+    const branch = await openBranch();
+    const { addMember, doors, employ, sweep, sync, row } = branch;
+    const ended = ['2025-01-01', '2025-02-01'] as const;
+    addMember('Beto', { number: '3', held: null });
+    for (const [index, id] of ['Antigua', 'Otra', 'Vencida', 'Congelada', 'Empleada', 'Reciente'].entries()) {
+      const { number: _, ...columns } = expired('', id === 'Reciente' ? '2026-05-01' : `2025-02-0${index + 1}`);
+      addMember(id, id === 'Congelada' ? { ...columns, membership_status: 'FROZEN' } : columns);
+      for (const door of doors) door.putPerson(String(index + 1), `${id} Nunez`, ...ended);
+    }
+    employ('Empleada');
+    await sweep();
+    const names = () => doors.map(({ state }) => Object.values(state.persons).map(({ name }) => name.split(' ')[0]));
+    const stay = ['Congelada', 'Empleada', 'Reciente', 'Beto'];
+
+    for (const id of ['Ana', 'Caro', 'Dora']) {
+      addMember(id);
+      fill(branch);
+      expect(await sync(id)).toMatchObject({ data: { summary: { successCount: 2 } } });
+    }
+    expect(names()).toEqual([
+      [...stay, 'Ana', 'Caro', 'Dora'],
+      [...stay, 'Ana', 'Caro', 'Dora'],
+    ]);
+    expect(row('Vencida')).toMatchObject({ access_control_status: 'INACTIVE', access_control_reason_code: 'EVICTED' });
+    expect(row('Beto').device_employee_no).toBeTruthy();
+  });
+
+  test('gives up a member whom another computer has taken off its own terminals', async () => {
+    const { addMember, clock, doors, openDesk, row } = await openBranch();
+    addMember('Antigua', { ...expired('1001', '2025-06-15'), held: '2025-01-01..2025-06-15' });
+    const desks = [openDesk(doors[0]), openDesk(doors[1])] as const;
+    for (const [index, desk] of desks.entries()) {
+      doors[index]!.set({ maxPersons: 1 });
+      await desk.sweep();
+      expect([doors[index]!.state.persons, row('Antigua').device_employee_no]).toEqual([{}, null]);
+      await clock.advance(31 * 60_000);
+    }
+  });
+
   test("says so when nobody expired before the gym's retention", async () => {
     const branch = await openBranch();
     const { addMember, memory, sync, row } = branch;

@@ -71,11 +71,11 @@ export function createMemberRemoval({ auditLog }: AccessContext, collaborators: 
     const details = { memberId, deviceId: terminal.id, deviceEmployeeNo };
     auditLog('ACCESS_CONTROL_REMOVE_FROM_DEVICE_START', { ...details, memberNumber });
     try {
-      if (!deviceEmployeeNo?.trim())
+      if (deviceEmployeeNo && !deviceEmployeeNo.trim())
         throw new Error(`Cannot delete member: deviceEmployeeNo is missing or empty (memberId: ${memberId})`);
       const client = await terminals.clientFor(terminal);
       const former = await heldNumbers.of(terminal.id, memberId);
-      for (const employeeNo of [deviceEmployeeNo, ...former]) {
+      for (const employeeNo of deviceEmployeeNo ? [deviceEmployeeNo, ...former] : former) {
         if (await mayDelete(client, terminal.id, member, employeeNo))
           await ensureDeleted(client, employeeNo, antesDeBorrar);
         else auditLog('ACCESS_CONTROL_REMOVE_OTHER_PERSON', { ...details, employeeNo });
@@ -93,10 +93,12 @@ export function createMemberRemoval({ auditLog }: AccessContext, collaborators: 
     const { status = 'NOT_SYNCED', reason = null, exigirTodos, antesDeBorrar } = options;
     const member = await members.get(memberId);
     if (!member) return refuse(memberId, 'MEMBER_NOT_FOUND', memberNotFoundText(memberId));
-    if (!member.deviceEmployeeNo)
+    const doors = member.branchId ? await terminals.ofBranch(member.branchId) : [];
+    // A terminal may hold somebody who has no number of their own, as one that was in use before.
+    const held = await Promise.all(doors.map(({ id }) => heldNumbers.of(id, memberId)));
+    if (!member.deviceEmployeeNo && held.flat().length === 0)
       return refuse(memberId, 'NOT_REGISTERED', 'Member is not registered in any access control device');
     if (!member.branchId) return refuse(memberId, 'NO_BRANCH', 'Member does not have a preferred branch');
-    const doors = await terminals.ofBranch(member.branchId);
     if (doors.length === 0) return refuse(memberId, 'NO_DEVICES', 'No active devices found for member branch');
 
     const lines: DeviceSyncResult[] = [];

@@ -89,7 +89,7 @@ export function createTerminalCapacity(context: AccessContext, collaborators: Co
     const hoy = dayStringInZone(clock.now(), await gymClock.branchTimeZone(branchId));
     const corte = retentionCutoff(hoy, diasDeRetencion);
     const intocables = new Set([...(await outbox.miembrosPendientes()), ...excluir]);
-    const evicted = await evictFromBranch(branchId, objetivo, { corte, hoy, intocables });
+    const evicted = await evictFromBranch({ id: deviceId, branchId }, objetivo, { corte, hoy, intocables });
     const after = evicted.desalojados > 0 ? await leerCapacidadDelTerminal(deviceId).catch(() => before) : before;
     const outcome = { objetivo, ...evicted, diasDeRetencion };
     const occupancy = { ocupacionAntes: occupancyOf(before), ocupacionDespues: occupancyOf(after) };
