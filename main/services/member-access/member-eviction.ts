@@ -66,7 +66,9 @@ export function createMemberEviction({ auditLog }: AccessContext, collaborators:
       const hasNothingQueued = async () => !(await outbox.miembrosPendientes()).has(memberId);
       const member = await members.get(memberId);
       if (!member || !isEvictable(member, criterion) || !(await hasNothingQueued())) return 'no-cumple';
-      if (await isAdmitted(member, criterion.hoy)) return 'no-cumple';
+      // A door that stops answering meanwhile counts as one that can't delete anybody.
+      const admitted = await isAdmitted(member, criterion.hoy).catch(() => null);
+      if (admitted !== false) return admitted ? 'no-cumple' : 'fallo';
 
       const { deviceEmployeeNo, membershipExpirationDate } = member;
       const { success, summary, errorCode } = await removal.removeMemberFromAccessControlUnlocked(memberId, {
