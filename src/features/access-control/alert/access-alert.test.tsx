@@ -368,6 +368,24 @@ describe('staff whose card nobody answered', () => {
     await staysClosed();
   });
 
+  it.each([
+    ['"Cerrar"', () => button('Cerrar').click()],
+    ['Escape', () => userEvent.keyboard('{Escape}')],
+  ])('comes back when %s closes the details, where the card is out of sight', async (_, close) => {
+    const { door } = await open({ rows });
+    const loan = { loanId: 'l1', itemName: 'Toalla azul', itemType: 'TOWEL', conditionWhenLoaned: 'GOOD' };
+    const pendingLoans = [{ ...loan, loanedAt: '2026-02-05', expectedReturnDate: '2026-02-06' }];
+    const eva = pass('Eva', 0);
+    door.arrive({ ...eva, alerts: { ...eva.alerts, pendingLoans } });
+    await button('Ver Detalles de Alertas').click();
+    await expect.element(alert).toHaveTextContent('Toalla azul');
+    await close();
+    await isGone(page.getByText('Toalla azul'));
+    await expect.element(alert).toHaveTextContent(eva.accessTime);
+    await button('Omitir').click();
+    await staysClosed();
+  });
+
   it('waits for somebody who is signed in and may register it, and keeps the time of the first pass', async () => {
     const door = installDoorBridge();
     const nobody = await renderScreen(<StaffPassKeeper />);

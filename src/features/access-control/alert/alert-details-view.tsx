@@ -85,7 +85,7 @@ export function AlertDetailsView({ event, actions, canReturnLoans, onBack }: Ale
         <Button variant="neutral" onClick={onBack}>
           Volver
         </Button>
-        <Button variant="neutral" onClick={actions.close}>
+        <Button variant="neutral" onClick={actions.hide}>
           Cerrar
         </Button>
       </DialogFooter>

@@ -47,11 +47,13 @@ export function useAccessAlertActions() {
 
   const settleStaffCard = useStaffPassReturns();
 
+  /** Leaves a staff member's card unanswered, so that it comes back. */
   const hide = () => {
     payments.setPaymentDialogOpen(false);
     loans.setReturnDialogOpen(false);
     accessEventStore.getState().closeAlertModal();
   };
+  /** Only from where the card is in sight: closing it declines the registration. */
   const close = () => {
     const { currentEvent } = accessEventStore.getState();
     if (currentEvent) settleStaffCard(currentEvent);
@@ -61,7 +63,13 @@ export function useAccessAlertActions() {
     hide();
     navigate(ROUTES.SALES.DAY_SALES);
   };
-  return { ...payments, ...loans, close, goToDaySales: opensPage(ROUTES.SALES.DAY_SALES) ? goToDaySales : undefined };
+  return {
+    ...payments,
+    ...loans,
+    hide,
+    close,
+    goToDaySales: opensPage(ROUTES.SALES.DAY_SALES) ? goToDaySales : undefined,
+  };
 }
 
 export type AccessAlertActions = ReturnType<typeof useAccessAlertActions>;

@@ -18,10 +18,11 @@ interface AlertContentProps {
   event: AccessEvent;
   actions: AccessAlertActions;
   slots: AlertSlots;
+  showsDetails: boolean;
+  onShowsDetailsChange: (showsDetails: boolean) => void;
 }
 
-function AlertContent({ event, actions, slots }: AlertContentProps) {
-  const [showsDetails, setShowsDetails] = useState(false);
+function AlertContent({ event, actions, slots, showsDetails, onShowsDetailsChange }: AlertContentProps) {
   // Registering it must not change it.
   const [staffPass] = useState(() => (isStaffPass(event) ? passToRegister(event) : null));
   return showsDetails ? (
@@ -29,7 +30,7 @@ function AlertContent({ event, actions, slots }: AlertContentProps) {
       event={event}
       actions={actions}
       canReturnLoans={actions.canReturnLoans}
-      onBack={() => setShowsDetails(false)}
+      onBack={() => onShowsDetailsChange(false)}
     />
   ) : (
     <AlertMainView
@@ -37,7 +38,7 @@ function AlertContent({ event, actions, slots }: AlertContentProps) {
       staffPass={staffPass}
       actions={actions}
       AttendancePanel={slots.AttendancePanel}
-      onShowDetails={() => setShowsDetails(true)}
+      onShowDetails={() => onShowsDetailsChange(true)}
     />
   );
 }
@@ -48,10 +49,12 @@ export function AccessAlertModal({ slots }: { slots: AlertSlots }) {
   const isOpen = useAccessEventStore((state) => state.isAlertModalOpen);
   const userId = useAuthStore((state) => state.user?.id);
   const actions = useAccessAlertActions();
+  const [detailedSeq, setDetailedSeq] = useState<number | null>(null);
+  const showsDetails = detailedSeq === eventSeq;
   if (!event) return null;
 
   function dismiss() {
-    if (!accessEventStore.getState().attendanceFlowBusy) return actions.close();
+    if (!accessEventStore.getState().attendanceFlowBusy) return showsDetails ? actions.hide() : actions.close();
     toast.info('Termina el registro de asistencia', {
       id: 'attendance-flow-busy',
       description: 'Usa Cancelar o el botón de la tarjeta para salir sin perder lo capturado.',
@@ -66,7 +69,14 @@ export function AccessAlertModal({ slots }: { slots: AlertSlots }) {
       onOpenChange={(open) => open || dismiss()}
       className={FORM_DIALOG_CLASS}
     >
-      <AlertContent key={eventSeq} event={event} actions={actions} slots={slots} />
+      <AlertContent
+        key={eventSeq}
+        event={event}
+        actions={actions}
+        slots={slots}
+        showsDetails={showsDetails}
+        onShowsDetailsChange={(shows) => setDetailedSeq(shows ? eventSeq : null)}
+      />
       {/* Outside the content, so that the next person at the door doesn't interrupt a payment or a return. */}
       {paymentTarget && sessionId && userId && (
         <RecordPaymentDialog
