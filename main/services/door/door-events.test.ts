@@ -103,14 +103,22 @@ describe("a terminal's post", () => {
 });
 
 describe('posts from unknown addresses', () => {
-  it('open the alert once a minute, whatever terminal they name, and keep no terminal from opening it', async () => {
-    const { address, network, post, pushed, audited, clock } = await withTerminal();
-    const forge = async (ipAddress: string, minor: number) => {
-      const before = audited(/^ACCESS_EVENT_(NOT_SHOWN|TIMING)/).length;
-      const AccessControllerEvent = { majorEventType: 5, subEventType: minor, employeeNoString: ANA };
-      await network.postFrom(STRANGER, { ipAddress, AccessControllerEvent });
-      await expect.poll(() => audited(/^ACCESS_EVENT_(NOT_SHOWN|TIMING)/).length).toBe(before + 1);
+  async function withStranger() {
+    const desk = await withTerminal();
+    const dealtWith = () => desk.audited(/^ACCESS_EVENT_(NOT_SHOWN|TIMING)/).length;
+    return {
+      ...desk,
+      async forge(ipAddress: string, minor: number, employeeNoString = ANA) {
+        const before = dealtWith();
+        const AccessControllerEvent = { majorEventType: 5, subEventType: minor, employeeNoString };
+        await desk.network.postFrom(STRANGER, { ipAddress, AccessControllerEvent });
+        await expect.poll(dealtWith).toBe(before + 1);
+      },
     };
+  }
+
+  it('open the alert once a minute, whatever terminal they name, and keep no terminal from opening it', async () => {
+    const { address, forge, post, pushed, clock } = await withStranger();
     const shown = () => pushed('access-control:member-accessed').map(({ event }) => event.accessGranted);
 
     // A clean entry doesn't take the place of a refusal.
@@ -127,6 +135,28 @@ describe('posts from unknown addresses', () => {
     await clock.advance(1000);
     await forge(STRANGER, 8);
     expect(shown()).toHaveLength(5);
+  });
+
+  it('show the staff who pass within a minute, each once, but not as many as somebody may make up', async () => {
+    const { forge, memory, pushed, clock } = await withStranger();
+    const staff = Array.from({ length: 30 }, (_, index) => `${2000 + index}`);
+    for (const id of staff) {
+      memory.put('members', { id, user_id: id, device_employee_no: id, membership_status: 'ACTIVE' });
+      memory.put('EMPLOYEES', { id, user_id: id, is_active: 1, position: 'COACH' });
+    }
+    const shown = () => pushed('access-control:member-accessed').map(({ event }) => event.memberId);
+
+    const [first, second, third, ...others] = staff as [string, string, string];
+    for (const id of [...Array<string>(12).fill(first), second, third, second]) await forge(STRANGER, 38, id);
+    expect(shown()).toEqual([first, second, third]);
+    await forge(STRANGER, 8);
+    expect(shown()).toEqual([first, second, third, 'm1']);
+
+    await clock.advance(60_000);
+    await forge(STRANGER, 38, first);
+    expect(shown().at(-1)).toBe(first);
+    for (const id of others) await forge(STRANGER, 38, id);
+    expect(shown().length).toBeLessThan(20);
   });
 
   it('keep the terminals busy with a few repairs only, and a terminal still gets its own', async () => {

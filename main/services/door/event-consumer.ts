@@ -18,6 +18,8 @@ import type { TerminalSignals } from './terminal-signals';
 const PROCESSED_OF_STRANGERS = { burst: 2000, perMinute: 5 };
 /** Each for itself, so that no clean entry takes the place of a refusal. */
 const SHOWN_OF_STRANGERS = { burst: 1, perMinute: 1 };
+/** In total. Attendance is registered from the alert, so everybody who arrives for a shift needs theirs. */
+const STAFF_SHOWN_OF_STRANGERS = { burst: 10, perMinute: 1 };
 
 interface Collaborators {
   registry: Pick<TerminalRegistry, 'findActiveByIp'>;
@@ -47,6 +49,17 @@ export function createEventConsumer(context: AccessContext, collaborators: Colla
   const mayProcess = createAllowance(clock, PROCESSED_OF_STRANGERS);
   const mayOpenAlert = createAllowance(clock, SHOWN_OF_STRANGERS);
   const mayShowToast = createAllowance(clock, SHOWN_OF_STRANGERS);
+  const mayShowStaff = createAllowance(clock, STAFF_SHOWN_OF_STRANGERS);
+  const mayShowEmployee = new Map<string, () => boolean>();
+
+  function mayShowOfStranger(access: AccessEvent): boolean {
+    if (!access.employeeInfo) return needsAttention(access) ? mayOpenAlert() : mayShowToast();
+    const { employeeId } = access.employeeInfo;
+    const mayShowAgain = mayShowEmployee.get(employeeId) ?? createAllowance(clock, SHOWN_OF_STRANGERS);
+    mayShowEmployee.set(employeeId, mayShowAgain);
+    // In this order, so that one person's repeated posts don't use up what is left for the others.
+    return mayShowAgain() && mayShowStaff();
+  }
 
   /** By the socket's address: the one in the post could be anybody's. The processor reports an unreadable registry. */
   const isFromStranger = async ({ socketIp = '' }: ReceivedEvent) =>
@@ -99,7 +112,7 @@ export function createEventConsumer(context: AccessContext, collaborators: Colla
     broadcastRawEvent(received);
     const access = await processor.processAccessEvent(received);
     if (!access) return false;
-    if (isStranger && !(needsAttention(access) ? mayOpenAlert() : mayShowToast())) {
+    if (isStranger && !mayShowOfStranger(access)) {
       auditLog('ACCESS_EVENT_NOT_SHOWN', { memberId: access.memberId, accessGranted: access.accessGranted, socketIp });
       return true;
     }
