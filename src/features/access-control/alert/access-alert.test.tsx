@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { todayInZone } from '@/common/days/calendar-days';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
@@ -341,6 +341,12 @@ describe('door events', () => {
 });
 
 describe('staff whose card nobody answered', () => {
+  // Soon after midnight, whoever passed 90 minutes ago passed yesterday.
+  beforeEach(() => {
+    vi.useFakeTimers({ now: new Date('2026-03-10T18:00:00Z'), toFake: ['Date'] });
+    return () => void vi.useRealTimers();
+  });
+
   const ago = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
   const pass = (id: string, minutes: number, todayAttendance: TodayAttendance | null = null) =>
     doorEvent(id, {
