@@ -69,6 +69,20 @@ test.each<[string, Partial<MemberRecord>, typeof ALL, boolean, string[]]>([
     true,
     ['removeFromAccessControl'],
   ],
+  [
+    'expired, with a number there, but works here',
+    { calculatedMembershipStatus: 'expired', deviceEmployeeNo: '7', isStaff: true },
+    { ...NONE, dispositivo: true },
+    true,
+    ['registerFingerprint'],
+  ],
+  [
+    'active again after being taken off the terminals',
+    { calculatedMembershipStatus: 'active', accessControlStatus: 'INACTIVE' },
+    { ...NONE, dispositivo: true },
+    true,
+    ['syncToAccessControl'],
+  ],
   ['suspended', { status: 'SUSPENDED' }, { ...NONE, suspender: true }, true, ['reactivate']],
 ])('the menu of a member who is %s', (_, changes, may, isDesktop, actions) => {
   const entries = menuEntriesOf(member(changes), may, isDesktop).flat();
@@ -87,6 +101,7 @@ test.each<[...Parameters<typeof rowLeavesListReason>, boolean]>([
   ['reactivate', { status: 'SUSPENDED' }, true],
   ['reactivate', {}, false],
   ['syncToAccessControl', { accessControlStatus: ['NOT_SYNCED'] }, true],
+  ['syncToAccessControl', { accessControlStatus: ['INACTIVE'] }, true],
   ['syncToAccessControl', { accessControlStatus: ['NOT_SYNCED', 'ACTIVE'] }, false],
   ['removeFromAccessControl', { accessControlStatus: ['ACTIVE'] }, true],
   ['attendance', { status: ['ACTIVE'] }, false],

@@ -45,11 +45,13 @@ export function menuEntriesOf(
   const state = member.calculatedMembershipStatus;
   const mayEnter = state === 'active' || state === 'expiring-soon' || state === 'not-started';
   const isOnTerminals = Boolean(member.deviceEmployeeNo);
-  const needsSync = ['NOT_SYNCED', 'ERROR'].includes(member.accessControlStatus || 'NOT_SYNCED');
+  // INACTIVE: taken off the terminals, and renewed since where there is none.
+  const needsSync = ['NOT_SYNCED', 'ERROR', 'INACTIVE'].includes(member.accessControlStatus || 'NOT_SYNCED');
   const isActive = member.status === 'ACTIVE' && !member.deletedAt;
   const canSync = isDesktop && may.dispositivo && mayEnter && needsSync;
   const canEnrol = isDesktop && may.dispositivo && isOnTerminals;
-  const canRemove = isDesktop && state === 'expired' && isOnTerminals;
+  // Staff enter by their employment, and a removal destroys their fingerprints.
+  const canRemove = isDesktop && state === 'expired' && isOnTerminals && !member.isStaff;
   return [
     [
       may.ver && { action: 'view', label: 'Ver Detalles', Icon: Eye },

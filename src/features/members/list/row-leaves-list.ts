@@ -7,11 +7,12 @@ export function rowLeavesListReason(action: MemberMenuAction, filters: TableFilt
   const status = new Set([filters.status ?? []].flat());
   const access = new Set([filters.accessControlStatus ?? []].flat());
   const isOnTerminals = access.has('REGISTERED') || access.has('ACTIVE');
+  const isOffTerminals = access.has('NOT_SYNCED') || access.has('ERROR') || access.has('INACTIVE');
 
   if (action === 'suspend' && status.has('ACTIVE') && !status.has('SUSPENDED'))
     return 'ahora su cuenta está suspendida';
   if (action === 'reactivate' && status.size > 0 && !status.has('ACTIVE')) return 'ahora su cuenta está activa';
-  if (action === 'syncToAccessControl' && (access.has('NOT_SYNCED') || access.has('ERROR')) && !isOnTerminals)
+  if (action === 'syncToAccessControl' && isOffTerminals && !isOnTerminals)
     return 'ya quedó sincronizado con el control de acceso';
   if (action === 'removeFromAccessControl' && isOnTerminals && !access.has('NOT_SYNCED'))
     return 'ya no está en el control de acceso';
