@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { todayInZone } from '@/common/days/calendar-days';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
@@ -12,6 +12,8 @@ import { useStaffPasses } from '../events/staff-passes';
 import { useAccessEventListener } from '../events/use-access-event-listener';
 import { AccessAlertModal } from '../public/access-alert-modal';
 import { StaffPassKeeper } from '../public/door-mounts';
+import { useTerminalStatusStore } from '../status/terminal-status-store';
+import { presenceOf } from '../status/testing/presences';
 import { doorEvent, installDoorBridge, REFUSED } from '../testing/door-bridge';
 import type { AlertSlots } from './alert-slots';
 
@@ -472,6 +474,25 @@ describe('access by hand', () => {
       ...sent,
     };
     expect(door.grantManualAccess.mock.calls).toEqual([[request], [request]]);
+  });
+
+  it('asks for the door where the terminal of the event is unknown and there are several', async () => {
+    const { door } = await open();
+    const { setSnapshot } = useTerminalStatusStore.getState();
+    onTestFinished(() => setSnapshot([]));
+    setSnapshot([presenceOf({ deviceId: 'a', state: 'ABSENT' }), presenceOf({ deviceId: 'b', deviceName: 'Trasera' })]);
+    door.arrive(doorEvent('Ana', { ...REFUSED, deviceId: 'unknown' }));
+    await button('Dar acceso').click();
+    await expect.element(page.getByLabelText('Puerta')).toHaveTextContent('Trasera');
+    await button('Abrir torniquete').click();
+    await shows('Acceso concedido a Ana');
+    expect(door.grantManualAccess).toHaveBeenCalledWith(expect.objectContaining({ deviceId: 'b' }));
+
+    door.arrive(doorEvent('Beto', REFUSED));
+    await expect.element(alert).toHaveTextContent('Beto');
+    await button('Dar acceso').click();
+    await expect.element(button('Abrir torniquete')).toBeVisible();
+    expect(page.getByLabelText('Puerta').query()).toBeNull();
   });
 
   it("doesn't close the alert of somebody who came while the answer was on its way", async () => {

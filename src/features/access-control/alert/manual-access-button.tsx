@@ -11,6 +11,7 @@ import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { DoorSelect, useDoors } from '../public/door-choice';
 
 const MANUAL_ACCESS_REASONS = [
   'El lector no reconoció su huella',
@@ -19,7 +20,7 @@ const MANUAL_ACCESS_REASONS = [
   'Visita autorizada',
 ] as const;
 
-const schema = z.object({ reason: z.enum(MANUAL_ACCESS_REASONS), detail: z.string().trim() });
+const schema = z.object({ reason: z.enum(MANUAL_ACCESS_REASONS), detail: z.string().trim(), deviceId: z.string() });
 
 interface ManualAccessButtonProps {
   memberId: string;
@@ -33,15 +34,19 @@ export function ManualAccessButton({ memberId, memberName, deviceId, onGranted }
   const { hasAccess } = usePermissionGuard({ access: 'reception.access.manual_access' });
   const actorUserId = useAuthStore((state) => state.user?.id);
   const [open, setOpen] = useState(false);
-  const form = useZodForm(schema, { reason: MANUAL_ACCESS_REASONS[0], detail: '' });
+  const { doors, hasChoice, firstId, idOf } = useDoors();
+  const isDoorUnknown = deviceId === 'unknown';
+  const asksForDoor = isDoorUnknown && hasChoice;
+  const form = useZodForm(schema, { reason: MANUAL_ACCESS_REASONS[0], detail: '', deviceId: firstId });
   if (!isDesktopApp() || !hasAccess || !actorUserId) return null;
 
-  const grant = async ({ reason, detail }: z.output<typeof schema>) => {
+  const grant = async ({ reason, detail, deviceId: chosenId }: z.output<typeof schema>) => {
     const answer = await window.api!.accessControl.grantManualAccess({
       memberId,
       actorUserId,
       motivo: detail ? `${reason} — ${detail}` : reason,
-      ...(deviceId !== 'unknown' && { deviceId }),
+      ...(!isDoorUnknown && { deviceId }),
+      ...(asksForDoor && { deviceId: idOf(chosenId) }),
     });
     if (answer.success)
       toast.success(`Acceso concedido a ${memberName}`, { description: 'Queda registrado a tu nombre.' });
@@ -78,6 +83,11 @@ export function ManualAccessButton({ memberId, memberName, deviceId, onGranted }
             </SelectField>
           )}
         </FormField>
+        {asksForDoor && (
+          <FormField control={form.control} name="deviceId" label="Puerta">
+            {(field) => <DoorSelect {...field} value={idOf(field.value)} doors={doors} />}
+          </FormField>
+        )}
         <FormField control={form.control} name="detail" label="Detalle (opcional)">
           {(field) => <Textarea {...field} rows={2} placeholder="Cualquier cosa que ayude a entender esta entrada" />}
         </FormField>

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { DEFAULT_TIME_ZONE } from '@/common/days/time-zones';
@@ -7,7 +7,9 @@ import { installFakeServer } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field, openTab, press } from '@/common/testing/screen-actions';
 import type { TestRows } from '@/common/testing/test-rows';
+import { useTerminalStatusBridge } from '@/features/access-control/public/use-terminal-status-bridge';
 import { errorResult, okResult } from '@main/bridge/envelope';
+import type { TerminalPresence } from '@main/bridge/types/terminal-status.types';
 import { ReceptionPage } from './reception-page';
 
 const today = todayInZone(DEFAULT_TIME_ZONE);
@@ -255,4 +257,41 @@ test('a visitor is let in once the turnstile answers; a refusal keeps what was t
   });
   await page.getByRole('button', { name: /^Dar Acceso/ }).click();
   await expect.element(name).toHaveValue('');
+});
+
+test('of several doors the first that answers lets the visitor in, or the one that reception chooses', async () => {
+  const presence = (deviceName: string, state: TerminalPresence['state']) =>
+    ({ deviceId: `id-${deviceName}`, deviceName, state }) as TerminalPresence;
+  const [front, back] = [presence('Entrada', 'ABSENT'), presence('Trasera', 'ONLINE')];
+  const grantVisitorAccess = vi.fn(async () => okResult({ message: 'Abierto' }));
+  const getTerminalStatus = async () => okResult([front, back]);
+  const { push } = installFakeBridge({ accessControl: { grantVisitorAccess, getTerminalStatus } });
+  const tell = (terminal: TerminalPresence, more = {}) =>
+    push('access-control:terminal-status', { presence: terminal, at: '', ...more });
+  function Frame() {
+    useTerminalStatusBridge();
+    return <ReceptionPage />;
+  }
+  await renderScreen(<Frame />, { rows });
+  onTestFinished(() => [front, back].forEach((terminal) => tell(terminal, { removed: true })));
+
+  const letIn = async (name: string) => {
+    await page.getByRole('button', { name: /^Dar Acceso/ }).click();
+    await field('Nombre de quien entra').fill(name);
+  };
+  await letIn('Luis');
+  await expect.element(field('Puerta')).toHaveTextContent('Trasera');
+  // The person already stands at the other one.
+  tell(presence('Entrada', 'ONLINE'));
+  await userEvent.keyboard('{Enter}');
+  await expectText('Acceso concedido a Luis');
+  expect(grantVisitorAccess).toHaveBeenLastCalledWith(expect.objectContaining({ deviceId: 'id-Trasera' }));
+
+  tell(front);
+  await letIn('Eva');
+  await field('Puerta').click();
+  await page.getByRole('option', { name: 'Entrada (sin respuesta)' }).click();
+  await press(button('Abrir torniquete'));
+  await expectText('Acceso concedido a Eva');
+  expect(grantVisitorAccess).toHaveBeenLastCalledWith(expect.objectContaining({ deviceId: 'id-Entrada' }));
 });

@@ -8,6 +8,7 @@ import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { answerOf } from '@/features/access-control/public/bridge-answer';
+import { DoorSelect, useDoors } from '@/features/access-control/public/door-choice';
 
 const VISITOR_ACCESS_REASONS = [
   'Proveedor o entrega',
@@ -19,6 +20,7 @@ const VISITOR_ACCESS_REASONS = [
 const schema = z.object({
   name: z.string().trim().min(1, 'Escribe el nombre de quien entra'),
   reason: z.enum(VISITOR_ACCESS_REASONS),
+  deviceId: z.string(),
 });
 
 interface VisitorAccessDialogProps {
@@ -28,12 +30,14 @@ interface VisitorAccessDialogProps {
 
 export function VisitorAccessDialog({ open, onOpenChange }: VisitorAccessDialogProps) {
   const actorUserId = useAuthStore((state) => state.user?.id);
-  const form = useZodForm(schema, { name: '', reason: VISITOR_ACCESS_REASONS[0] });
+  const { doors, hasChoice, firstId, idOf } = useDoors();
+  const form = useZodForm(schema, { name: '', reason: VISITOR_ACCESS_REASONS[0], deviceId: firstId });
   const isNamed = form.watch('name').trim() !== '';
 
-  async function openTurnstile({ name, reason }: z.output<typeof schema>) {
+  async function openTurnstile({ name, reason, deviceId }: z.output<typeof schema>) {
     if (!actorUserId) return false;
-    const request = { visitorName: name, actorUserId, motivo: reason };
+    const door = hasChoice && { deviceId: idOf(deviceId) };
+    const request = { visitorName: name, actorUserId, motivo: reason, ...door };
     const answer = await answerOf(() => window.api!.accessControl.grantVisitorAccess(request), {
       log: '[AccessControl] Visitor access failed:',
       message: 'No se pudo hablar con el torniquete. Vuelve a intentarlo.',
@@ -70,6 +74,11 @@ export function VisitorAccessDialog({ open, onOpenChange }: VisitorAccessDialogP
           </SelectField>
         )}
       </FormField>
+      {hasChoice && (
+        <FormField control={form.control} name="deviceId" label="Puerta">
+          {(field) => <DoorSelect {...field} value={idOf(field.value)} doors={doors} />}
+        </FormField>
+      )}
     </FormDialog>
   );
 }
