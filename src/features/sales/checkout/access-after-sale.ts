@@ -13,15 +13,6 @@ export async function memberHasTerminals(memberId: string): Promise<boolean> {
   return answer?.success === true && answer.data > 0;
 }
 
-/**
- * Whether this computer has a terminal, also one that is off, which lets the branch's visitors in. True where that can't be
- * read: whoever has paid keeps their entry. Never rejects.
- */
-export async function opensForVisitors(branchId: string | null): Promise<boolean> {
-  const answer = await window.api?.accessControl.listDevices().catch(() => null);
-  return !answer?.success || answer.data.some((terminal) => !terminal.branchId || terminal.branchId === branchId);
-}
-
 export interface PaidMembership {
   memberId: string;
   saleId: string;

@@ -18,8 +18,9 @@ import type { RecordedSale } from '@/features/sales/records/public/sales-local-w
 import { type CartTicketInput, usePrintSaleTicket } from '@/features/sales/records/public/use-print-sale-ticket';
 import { useVisitCredits } from '@/features/sales/records/public/visit-credits';
 import { useBranchFeeConfigQuery } from '@/features/settings/branches/public/branches';
-import { opensForVisitors, syncMemberAfterSale } from './access-after-sale';
+import { syncMemberAfterSale } from './access-after-sale';
 import { useFingerprintRequest } from './use-fingerprint-request';
+import { whereVisitorsEnter } from './visitor-doors';
 import { waitForFolio } from './wait-for-folio';
 
 const POST_SALE_STEP_LIMIT_MS = 8000;
@@ -118,10 +119,10 @@ export function useAfterSale() {
     const visits = items.filter(({ itemType }) => itemType === 'VISIT');
     const entries = visits.reduce((sum, { quantity }) => sum + quantity, 0) * entriesPerVisit;
     if (entries <= 0) return;
-    if (!(await withTimeout(opensForVisitors(branchId), POST_SALE_STEP_LIMIT_MS, () => true))) {
+    const turnstile = await withTimeout(whereVisitorsEnter(branchId), POST_SALE_STEP_LIMIT_MS, () => 'here');
+    if (turnstile === 'elsewhere')
       toast.info('Desde este equipo no se abre el torniquete de la sucursal', { duration: 5000 });
-      return;
-    }
+    if (turnstile !== 'here') return;
     useVisitCredits.getState().addCredits(entries, branchId, sale.id);
     toast.info(`${entriesText(entries)} para acceso`, {
       description: 'Haz clic en el indicador flotante para activar el torniquete',

@@ -6,6 +6,7 @@ import type { PreselectedMember } from '@/common/pos-hand-off';
 import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { renderScreen } from '@/common/testing/render-screen';
 import type { TestRows } from '@/common/testing/test-rows';
+import { toast } from '@/common/ui/feedback/toast';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import { addItem, setCartItems } from '@/features/sales/cart/public/change-cart';
@@ -368,7 +369,10 @@ test.each<[string, { branchId: string | null; isActive: boolean }[] | null, numb
   const listDevices = async () =>
     terminals ? okListResult(terminals, terminals.length) : errorResult('DB_ERROR', 'EACCES');
   installFakeBridge({ accessControl: { listDevices } });
-  const { screen } = await openPanel([line({ id: `visit-${Date.now()}`, itemType: 'VISIT', quantity: 2 })]);
+  const { screen, replica } = await openPanel([
+    line({ id: `visit-${Date.now()}`, itemType: 'VISIT', quantity: 2 }),
+  ]);
+  await replica.sync({ members: [{ id: 'ana', device_employee_no: '7', preferred_branch_id: 'b1' }] });
   await screen.getByRole('button', { name: 'Tarjeta' }).click();
   await screen.getByRole('button', { name: 'Completar Venta' }).click();
   const notice = entries
@@ -376,6 +380,18 @@ test.each<[string, { branchId: string | null; isActive: boolean }[] | null, numb
     : 'Desde este equipo no se abre el torniquete de la sucursal';
   await expect.element(screen.getByText(notice)).toBeVisible();
   expect(useVisitCredits.getState().credits).toBe(entries);
+});
+
+test('where no terminal knows the members of the branch, a visit says nothing of a turnstile', async () => {
+  const told = vi.spyOn(toast, 'info');
+  installFakeBridge({ accessControl: { listDevices: async () => okListResult([], 0) } });
+  const { screen, replica } = await openPanel([line({ id: `visit-${Date.now()}`, itemType: 'VISIT' })]);
+  await replica.sync({ members: [{ id: 'ana', device_employee_no: '7', preferred_branch_id: 'b2' }] });
+  await screen.getByRole('button', { name: 'Tarjeta' }).click();
+  await screen.getByRole('button', { name: 'Completar Venta' }).click();
+  // Exactly: the notice of the finished sale is a dialog too.
+  await expect.element(screen.getByRole('dialog', { name: 'Venta Completada', exact: true })).toBeVisible();
+  expect(told).not.toHaveBeenCalled();
 });
 
 test('a sale can be left unpaid only by a client, which is help and no error before one is chosen', async () => {

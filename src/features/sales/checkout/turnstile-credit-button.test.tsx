@@ -28,6 +28,26 @@ test('a double click uses one entry, and a door that stays closed none', async (
   await expect.element(entries(/^2 Entradas/)).toBeEnabled();
 });
 
+test('where the first door by name is off, the next one opens, and the notice names it', async () => {
+  const door = (name: string, branchId: string | null, isActive = true) => ({ id: name, name, branchId, isActive });
+  const doors = [door('Anterior', 'b1', false), door('Bodega', null), door('Entrada', 'b1'), door('Trasera', 'b1')];
+  const online = (name: string) => ({ deviceId: name, state: 'ONLINE' });
+  const getTerminalStatus = vi.fn(async () => okResult([online('Bodega'), online('Trasera')]));
+  const openDoor = vi.fn(async (_: { deviceId?: string }) => okResult({}));
+  const listDevices = async () => okResult([...doors, door('Otra sucursal', 'b2')]);
+  vi.stubGlobal('api', { accessControl: { openDoor, listDevices, getTerminalStatus } });
+  useVisitCredits.getState().addCredits(3, 'b1', 'v');
+  await renderScreen(<TurnstileCreditButton />);
+
+  await entries(/^3 Entradas/).click();
+  await expect.element(page.getByText('Se abrió «Trasera». Quedan 2 entradas disponibles')).toBeVisible();
+  // Nothing is known of them yet, as just after the start.
+  getTerminalStatus.mockResolvedValue(okResult([]));
+  await entries(/^2 Entradas/).click();
+  await expect.element(page.getByText(/^Se abrió «Entrada»/)).toBeVisible();
+  expect(openDoor.mock.calls.map(([{ deviceId }]) => deviceId)).toEqual(['Trasera', 'Entrada']);
+});
+
 test.each(['sales', 'salesPublic'] as const)(
   'a visit that another desk refunds opens no door, also when that one stayed closed meanwhile (%s)',
   async (table) => {

@@ -8,6 +8,7 @@ import { useAuthStore } from '@/common/session/session';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { toast } from '@/common/ui/feedback/toast';
 import { useVisitCredits } from '@/features/sales/records/public/visit-credits';
+import { chooseVisitorDoor } from '../visitor-doors';
 
 const HURRY_MS = 30_000;
 
@@ -29,7 +30,9 @@ async function openTurnstile(): Promise<void> {
   if (!actorUserId)
     return giveBack('No se pudo identificar tu sesión', 'Vuelve a iniciar sesión para activar el torniquete.');
   try {
-    const answer = await window.api!.accessControl.openDoor({ actorUserId, visitaPagada: true, branchId });
+    const door = await chooseVisitorDoor(branchId);
+    const request = { actorUserId, visitaPagada: true, branchId, ...(door && { deviceId: door.id }) };
+    const answer = await window.api!.accessControl.openDoor(request);
     if (!answer.success)
       return giveBack(
         'Error al activar torniquete',
@@ -39,10 +42,9 @@ async function openTurnstile(): Promise<void> {
       return void toast.warning('La puerta abrió, pero la entrada no salió en el historial ni en la afluencia', {
         description: 'Avisa a quien administre.',
       });
-    const left = useVisitCredits.getState().credits;
-    toast.success('Torniquete activado', {
-      description: left === 1 ? 'Quedan 1 entrada disponible' : `Quedan ${left} entradas disponibles`,
-    });
+    const { credits } = useVisitCredits.getState();
+    const left = credits === 1 ? 'Quedan 1 entrada disponible' : `Quedan ${credits} entradas disponibles`;
+    toast.success('Torniquete activado', { description: door ? `Se abrió «${door.name}». ${left}` : left });
   } catch (error) {
     console.error('Error opening turnstile:', error);
     giveBack('Error al activar torniquete', 'No se pudo comunicar con el dispositivo');

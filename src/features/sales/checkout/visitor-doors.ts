@@ -1,0 +1,37 @@
+/** The doors that let day visitors in. None of these functions rejects. */
+import { readRow } from '@/common/replica/read-rows';
+import type { DeviceWithBranch } from '@main/bridge/types/terminals.types';
+
+/** Of this computer, also those that are off; the branch's own ones first. Null where they can't be read. */
+async function readVisitorDoors(branchId: string | null): Promise<DeviceWithBranch[] | null> {
+  try {
+    const answer = await window.api!.accessControl.listDevices();
+    if (!answer.success) return null;
+    const own = answer.data.filter((door) => door.branchId && (!branchId || door.branchId === branchId));
+    return [...own, ...answer.data.filter((door) => !door.branchId)];
+  } catch {
+    return null;
+  }
+}
+
+/** Of several doors the first that answers: left to itself, the main process opens the first by name, also while it is off. */
+export async function chooseVisitorDoor(branchId: string | null): Promise<DeviceWithBranch | undefined> {
+  const doors = (await readVisitorDoors(branchId)) ?? [];
+  if (doors.length < 2) return undefined;
+  const status = await window.api!.accessControl.getTerminalStatus().catch(() => null);
+  const presences = status?.success ? status.data : [];
+  const answers = ({ id }: DeviceWithBranch) =>
+    presences.some(({ deviceId, state }) => deviceId === id && state === 'ONLINE');
+  return doors.find(answers) ?? doors.find(({ isActive }) => isActive);
+}
+
+/** A branch whose members no terminal knows has no turnstile. */
+const KNOWN_TO_TERMINAL = `SELECT 1 FROM members WHERE device_employee_no > '' AND +deleted_at IS NULL
+  AND (? IS NULL OR +preferred_branch_id = ?) LIMIT 1`;
+
+/** Where the branch's turnstile can be opened. "here" when that can't be read: whoever has paid keeps their entry. */
+export async function whereVisitorsEnter(branchId: string | null): Promise<'here' | 'elsewhere' | 'no turnstile'> {
+  if ((await readVisitorDoors(branchId))?.length !== 0) return 'here';
+  const isKnown = await readRow(KNOWN_TO_TERMINAL, [branchId, branchId]).then(Boolean, () => true);
+  return isKnown ? 'elsewhere' : 'no turnstile';
+}
