@@ -2,6 +2,7 @@
 import { expect } from 'vitest';
 import { todayInZone } from '@/common/days/calendar-days';
 import { fromCents, toCents } from '@/common/money/cents';
+import { memberHasTerminals } from '@/common/people/terminal-resync';
 import {
   buildDiscountInfo,
   type CartDiscount,
@@ -12,7 +13,7 @@ import { computeCartTotals } from '@/common/rules/sales/cart-totals';
 import { APPLIES_TO_FLAGS, onlyAppliesTo } from '@/common/rules/sales/discount-rules';
 import { type CartItem, discountLineOf, topupCartItem, withQuantity } from '@/features/sales/cart/public/cart-item';
 import { serviceLine } from '@/features/sales/cart/public/service-line';
-import { memberHasTerminals, syncMemberAfterSale } from '@/features/sales/checkout/access-after-sale';
+import { syncMemberAfterSale } from '@/features/sales/checkout/access-after-sale';
 import { soldDurations } from '@/features/sales/checkout/after-sale';
 import { SALE_GONE, salePaymentsLocalRecorder } from '@/features/sales/records/public/sale-payments-recorder';
 import { salesLocalWriter } from '@/features/sales/records/public/sales-local-writer';

@@ -1,7 +1,13 @@
 /** Asks the main process to rewrite members on the terminals, after the server has changed their validity or name. */
+import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { watchShared } from '@/common/replica/shared-watches';
 import { waitForRow } from '@/common/replica/wait-for-row';
+import { useAuthStore } from '@/common/session/session';
+import { toast } from '@/common/ui/feedback/toast';
 import type { WindowApi } from '@main/bridge/contract';
 import { unwrapApiResponse } from '@main/bridge/envelope';
+import type { SqlRow } from '@main/bridge/types/db.types';
+import { joinUserSql, USER_FULL_NAME_SQL } from './user-columns';
 
 /** Never rejects: the change itself stands, and the periodic comparison finds a member who wasn't queued. */
 export async function requestTerminalResync(
@@ -16,15 +22,83 @@ export async function requestTerminalResync(
   }
 }
 
-/** After that, the periodic comparison of the terminals finds the member. */
-const CHANGE_WAIT_MS = 5 * 60_000;
-
-/** Not before the replica has the account's new status: until then a sync would write the old state again. */
-export async function resyncAfterStatus(memberId: string, status: 'ACTIVE' | 'SUSPENDED'): Promise<void> {
-  if (!window.api?.accessControl) return;
-  const sql = 'SELECT 1 FROM members WHERE id = ? AND status = ?';
-  if (await waitForRow(sql, [memberId, status], CHANGE_WAIT_MS)) await requestTerminalResync([memberId]);
+/** Whether a terminal of this computer admits the member. Never rejects: a sale doesn't wait for a terminal. */
+export async function memberHasTerminals(memberId: string): Promise<boolean> {
+  const answer = await window.api?.accessControl.memberTerminals(memberId).catch(() => null);
+  return answer?.success === true && answer.data > 0;
 }
+
+const ACCOUNT_SQL = `SELECT m.status, m.device_employee_no, ${USER_FULL_NAME_SQL} AS name
+  FROM members m ${joinUserSql('m')} WHERE m.id = ?`;
+
+/** A sync takes seconds. What takes longer is held up, for instance by a change that can't be uploaded. */
+const STATUS_LATE_MS = 20_000;
+
+const LATE_STATUS = {
+  SUSPENDED: { change: 'la suspensión', until: 'puede seguir entrando' },
+  ACTIVE: { change: 'la reactivación', until: 'puede que no le abra' },
+};
+
+/** What ends the wait for an account's new status, by member. */
+const awaitedStatuses = new Map<string, () => void>();
+
+// The next user knows nothing of it. The periodic comparison of the terminals finds the member.
+useAuthStore.subscribe(({ user }, before) => {
+  if (user?.id !== before.user?.id) for (const end of awaitedStatuses.values()) end();
+});
+
+/**
+ * Not before the replica has the account's new status: until then a sync would write the old state again. It waits as long
+ * as the session lasts, and tells when that takes long.
+ */
+export async function resyncAfterStatus(memberId: string, status: keyof typeof LATE_STATUS): Promise<void> {
+  if (!window.api?.accessControl) return;
+  const adapter = await getPowerSyncAdapter().catch(() => null);
+  if (!adapter) return;
+  const overtakesAnother = awaitedStatuses.has(memberId);
+  awaitedStatuses.get(memberId)?.();
+
+  const noticeId = `late-status:${memberId}`;
+  let account: SqlRow | undefined;
+  const hasCome = () => account?.status === status;
+
+  async function warn() {
+    if (!account?.device_employee_no || !(await memberHasTerminals(memberId))) return;
+    if (hasCome() || awaitedStatuses.get(memberId) !== end) return;
+    const { change, until } = LATE_STATUS[status];
+    toast.warning(`El torniquete aún no sabe de ${change} de ${account.name}`, {
+      id: noticeId,
+      description: `Hasta que este equipo termine de sincronizar, ${until}.`,
+      duration: Infinity,
+    });
+  }
+  const timer = setTimeout(() => void warn(), STATUS_LATE_MS);
+
+  const stop = watchShared(adapter, ACCOUNT_SQL, [memberId], {
+    onResult([row]) {
+      const hadCome = hasCome();
+      account = row;
+      if (hadCome || !hasCome()) return;
+      toast.dismiss(noticeId);
+      void requestTerminalResync([memberId]);
+      // The change before this one may still come, and then this one again.
+      if (!overtakesAnother) end();
+    },
+    // The watch starts again by itself.
+    onError: (message) => console.error('[AccessControl] No se leyó el estado de la cuenta:', message),
+  });
+
+  function end() {
+    awaitedStatuses.delete(memberId);
+    clearTimeout(timer);
+    stop();
+    toast.dismiss(noticeId);
+  }
+  awaitedStatuses.set(memberId, end);
+}
+
+/** After that, the periodic comparison of the terminals finds the member. */
+const RENAME_WAIT_MS = 5 * 60_000;
 
 /** With a member when the person is on the terminals. */
 const RENAMED_SQL = `SELECT (SELECT m.id FROM members m
@@ -37,6 +111,6 @@ const RENAMED_SQL = `SELECT (SELECT m.id FROM members m
  */
 export async function resyncAfterRename(userId: string, formerName: string): Promise<void> {
   if (!window.api?.accessControl) return;
-  const memberId = (await waitForRow(RENAMED_SQL, [userId, formerName], CHANGE_WAIT_MS))?.memberId;
+  const memberId = (await waitForRow(RENAMED_SQL, [userId, formerName], RENAME_WAIT_MS))?.memberId;
   if (typeof memberId === 'string') await requestTerminalResync([memberId], formerName);
 }

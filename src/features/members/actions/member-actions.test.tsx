@@ -1,6 +1,8 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { forgetFingerprintRequests, useRequestedFingerprint } from '@/common/people/fingerprint-request';
+import { useAuthStore } from '@/common/session/session';
 import { renderScreen } from '@/common/testing/render-screen';
+import { toast } from '@/common/ui/feedback/toast';
 import type { MemberRecord } from '@/features/members/records/public/member-record';
 import { membersWritesService } from '@/features/members/records/public/members-writes-service';
 import { errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
@@ -16,10 +18,14 @@ async function act(action: MemberMenuAction, member = ana) {
     requested = useRequestedFingerprint();
     return null;
   }
-  const screen = await renderScreen(<Page />, { rows: { members: [{ id: 'ana' }] } });
+  const rows = {
+    members: [{ id: 'ana', user_id: 'u-ana', status: 'ACTIVE' as const, device_employee_no: '7' }],
+    users: [{ id: 'u-ana', name: 'Ana', last_name: 'Ruiz' }],
+  };
+  const screen = await renderScreen(<Page />, { rows });
   /** Errors are also announced, out of sight. */
   const notice = (text: string) => screen.getByText(text, { exact: true }).first();
-  const press = () => actions.handleMenuAction(action, member);
+  const press = (another = action) => actions.handleMenuAction(another, member);
   return {
     notice,
     isDone: press(),
@@ -95,6 +101,62 @@ test('the terminals learn of a suspension when it has come back by sync, not bef
   expect(enqueueResync).not.toHaveBeenCalled();
   await replica.sync({ members: [{ id: 'ana', status: 'SUSPENDED' }] });
   await vi.waitFor(() => expect(enqueueResync).toHaveBeenCalledExactlyOnceWith(['ana']));
+});
+
+describe('while no sync brings the new status', () => {
+  async function suspendAna() {
+    const enqueueResync = vi.fn(async () => okResult({ enqueued: 1 }));
+    const memberTerminals = async () => okResult(1);
+    vi.stubGlobal('api', { accessControl: { enqueueResync, memberTerminals } });
+    onTestFinished(() => void vi.unstubAllGlobals());
+    vi.spyOn(membersWritesService, 'suspend').mockResolvedValue(okResult(ana));
+    vi.spyOn(membersWritesService, 'reactivate').mockResolvedValue(okResult(ana));
+    vi.useFakeTimers({ shouldAdvanceTime: true });
+    onTestFinished(() => void vi.useRealTimers());
+    const screen = await act('suspend');
+    await screen.isDone;
+    await vi.waitFor(() => expect(screen.replica.watches()).toHaveLength(1));
+    const comes = (status: 'ACTIVE' | 'SUSPENDED') => screen.replica.sync({ members: [{ id: 'ana', status }] });
+    return { ...screen, enqueueResync, comes };
+  }
+
+  test('a warning says that the turnstile follows later, until it does', async () => {
+    const { notice, enqueueResync, comes } = await suspendAna();
+    await vi.advanceTimersByTimeAsync(20_000);
+    const warning = notice('El torniquete aún no sabe de la suspensión de Ana Ruiz');
+    await expect.element(warning).toBeVisible();
+    await vi.advanceTimersByTimeAsync(60 * 60_000);
+    await expect.element(warning).toBeVisible();
+    expect(enqueueResync).not.toHaveBeenCalled();
+    await comes('SUSPENDED');
+    await vi.waitFor(() => expect(enqueueResync).toHaveBeenCalledExactlyOnceWith(['ana']));
+    await expect.element(warning).not.toBeInTheDocument();
+  });
+
+  test('a reactivation takes the place of the suspension, also when both come one after the other', async () => {
+    const { press, enqueueResync, comes } = await suspendAna();
+    const warn = vi.spyOn(toast, 'warning');
+    await press('reactivate');
+    // The account still looks as it should in the end.
+    await vi.waitFor(() => expect(enqueueResync).toHaveBeenCalledTimes(1));
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(warn).not.toHaveBeenCalled();
+    await comes('SUSPENDED');
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(enqueueResync).toHaveBeenCalledTimes(1);
+    await comes('ACTIVE');
+    await vi.waitFor(() => expect(enqueueResync).toHaveBeenCalledTimes(2));
+  });
+
+  test('the next user is told nothing', async () => {
+    const { replica, enqueueResync, comes } = await suspendAna();
+    const warn = vi.spyOn(toast, 'warning');
+    useAuthStore.setState({ user: null, isAuthenticated: false });
+    expect(replica.watches()).toEqual([]);
+    await vi.advanceTimersByTimeAsync(60_000);
+    await comes('SUSPENDED');
+    expect([warn.mock.calls, enqueueResync.mock.calls]).toEqual([[], []]);
+  });
 });
 
 test('an attendance is taken once, however often it is pressed while the server is slow', async () => {

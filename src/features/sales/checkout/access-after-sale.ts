@@ -7,12 +7,6 @@ import { getMemberById, readMembershipHistory } from '@/features/members/records
 import type { EnvelopeError } from '@main/bridge/envelope';
 import type { MemberSyncResult } from '@main/bridge/types/member-access.types';
 
-/** Whether a terminal of this computer admits the member. Never rejects: a sale doesn't wait for a terminal. */
-export async function memberHasTerminals(memberId: string): Promise<boolean> {
-  const answer = await window.api?.accessControl.memberTerminals(memberId).catch(() => null);
-  return answer?.success === true && answer.data > 0;
-}
-
 export interface PaidMembership {
   memberId: string;
   saleId: string;

@@ -369,9 +369,7 @@ test.each<[string, { branchId: string | null; isActive: boolean }[] | null, numb
   const listDevices = async () =>
     terminals ? okListResult(terminals, terminals.length) : errorResult('DB_ERROR', 'EACCES');
   installFakeBridge({ accessControl: { listDevices } });
-  const { screen, replica } = await openPanel([
-    line({ id: `visit-${Date.now()}`, itemType: 'VISIT', quantity: 2 }),
-  ]);
+  const { screen, replica } = await openPanel([line({ id: `visit-${Date.now()}`, itemType: 'VISIT', quantity: 2 })]);
   await replica.sync({ members: [{ id: 'ana', device_employee_no: '7', preferred_branch_id: 'b1' }] });
   await screen.getByRole('button', { name: 'Tarjeta' }).click();
   await screen.getByRole('button', { name: 'Completar Venta' }).click();
