@@ -84,7 +84,7 @@ export function ManualAccessButton({ memberId, memberName, deviceId, onGranted }
           )}
         </FormField>
         {asksForDoor && (
-          <FormField control={form.control} name="deviceId" label="Puerta">
+          <FormField control={form.control} name="deviceId" label="Puerta" mark="required">
             {(field) => <DoorSelect {...field} value={idOf(field.value)} doors={doors} />}
           </FormField>
         )}

@@ -75,7 +75,7 @@ export function VisitorAccessDialog({ open, onOpenChange }: VisitorAccessDialogP
         )}
       </FormField>
       {hasChoice && (
-        <FormField control={form.control} name="deviceId" label="Puerta">
+        <FormField control={form.control} name="deviceId" label="Puerta" mark="required">
           {(field) => <DoorSelect {...field} value={idOf(field.value)} doors={doors} />}
         </FormField>
       )}
