@@ -59,10 +59,23 @@ export async function resyncAfterStatus(memberId: string, status: keyof typeof L
   awaitedStatuses.get(memberId)?.();
 
   const noticeId = `late-status:${memberId}`;
+  const changedAt = Date.now();
   let account: SqlRow | undefined;
   const hasCome = () => account?.status === status;
 
+  /** A sync that began after the change brings it, or what another desk has made of the account since. */
+  async function isOvertaken() {
+    const state = await adapter!.getStatus().catch(() => null);
+    const syncedAt = (state?.success && state.data.lastSyncedAt) || null;
+    return syncedAt !== null && Date.parse(syncedAt) > changedAt + STATUS_LATE_MS;
+  }
+
   async function warn() {
+    if (hasCome() || awaitedStatuses.get(memberId) !== end) return;
+    if (await isOvertaken()) {
+      end();
+      return void requestTerminalResync([memberId]);
+    }
     if (!account?.device_employee_no || !(await memberHasTerminals(memberId))) return;
     if (hasCome() || awaitedStatuses.get(memberId) !== end) return;
     const { change, until } = LATE_STATUS[status];
@@ -72,7 +85,7 @@ export async function resyncAfterStatus(memberId: string, status: keyof typeof L
       duration: Infinity,
     });
   }
-  const timer = setTimeout(() => void warn(), STATUS_LATE_MS);
+  const timer = setInterval(() => void warn(), STATUS_LATE_MS);
 
   const stop = watchShared(adapter, ACCOUNT_SQL, [memberId], {
     onResult([row]) {
@@ -90,7 +103,7 @@ export async function resyncAfterStatus(memberId: string, status: keyof typeof L
 
   function end() {
     awaitedStatuses.delete(memberId);
-    clearTimeout(timer);
+    clearInterval(timer);
     stop();
     toast.dismiss(noticeId);
   }

@@ -1,7 +1,9 @@
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { forgetFingerprintRequests, useRequestedFingerprint } from '@/common/people/fingerprint-request';
+import { SYNC_STATUS_DEFAULT } from '@/common/powersync/sync-status';
 import { useAuthStore } from '@/common/session/session';
 import { renderScreen } from '@/common/testing/render-screen';
+import { replicaWithStatus } from '@/common/testing/test-replica';
 import { toast } from '@/common/ui/feedback/toast';
 import type { MemberRecord } from '@/features/members/records/public/member-record';
 import { membersWritesService } from '@/features/members/records/public/members-writes-service';
@@ -22,7 +24,8 @@ async function act(action: MemberMenuAction, member = ana) {
     members: [{ id: 'ana', user_id: 'u-ana', status: 'ACTIVE' as const, device_employee_no: '7' }],
     users: [{ id: 'u-ana', name: 'Ana', last_name: 'Ruiz' }],
   };
-  const screen = await renderScreen(<Page />, { rows });
+  const status = { ...SYNC_STATUS_DEFAULT };
+  const screen = await renderScreen(<Page />, { replica: await replicaWithStatus(status, rows) });
   /** Errors are also announced, out of sight. */
   const notice = (text: string) => screen.getByText(text, { exact: true }).first();
   const press = (another = action) => actions.handleMenuAction(another, member);
@@ -31,6 +34,7 @@ async function act(action: MemberMenuAction, member = ana) {
     isDone: press(),
     press,
     replica: screen.replica,
+    hasSynced: () => void (status.lastSyncedAt = new Date().toISOString()),
     asksForFingerprint: () => requested?.memberId,
   };
 }
@@ -131,6 +135,19 @@ describe('while no sync brings the new status', () => {
     await comes('SUSPENDED');
     await vi.waitFor(() => expect(enqueueResync).toHaveBeenCalledExactlyOnceWith(['ana']));
     await expect.element(warning).not.toBeInTheDocument();
+  });
+
+  test('the warning ends when the sync brings what another desk has made of the account since', async () => {
+    const { notice, hasSynced, enqueueResync } = await suspendAna();
+    await vi.advanceTimersByTimeAsync(20_000);
+    const warning = notice('El torniquete aún no sabe de la suspensión de Ana Ruiz');
+    await expect.element(warning).toBeVisible();
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect(enqueueResync).not.toHaveBeenCalled();
+    hasSynced();
+    await vi.advanceTimersByTimeAsync(20_000);
+    await expect.element(warning).not.toBeInTheDocument();
+    expect(enqueueResync).toHaveBeenCalledExactlyOnceWith(['ana']);
   });
 
   test('a reactivation takes the place of the suspension, also when both come one after the other', async () => {
