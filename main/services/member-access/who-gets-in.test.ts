@@ -226,6 +226,7 @@ test('both doors admit those who may enter, and nobody else', async () => {
   await evening.outbox.enqueueMany([...visitors.values()].map(({ id }) => id));
   doors[1].set({ on: false });
   await evening.reconciler.runOnce('interval');
+  evening.reconciler.stop();
   doors[1].set({ on: true });
   const signInPage = open(folder, await copyOfBooks());
 
