@@ -6,6 +6,7 @@ import { createCancelledMemberRemoval } from './cancelled-member';
 import { createCredentialRepair } from './credential-repair';
 import { createDeviceSync } from './device-sync';
 import { createDriftScan } from './drift-scan';
+import { createExpiredWindows } from './expired-window';
 import { createFingerOwnership } from './finger-ownership';
 import { createFormerBranch } from './former-branch';
 import { createFormerStaffScan } from './former-staff';
@@ -53,7 +54,8 @@ export function createMemberAccess(context: AccessContext, services: TerminalSer
   const deviceSync = createDeviceSync(context, { ...base, placePerson });
   const quitarCanceladoUnlocked = createCancelledMemberRemoval(context, base);
   const sync = createMemberSync(context, { ...base, deviceSync, quitarCanceladoUnlocked });
-  const repair = createCredentialRepair(context, { ...base, sync });
+  const renewExpiredWindows = createExpiredWindows(context, { ...base, writer });
+  const repair = createCredentialRepair(context, { ...base, sync, renewExpiredWindows });
 
   const formerStaff = createFormerStaffScan(context, base);
   const formerBranch = createFormerBranch(context, { ...base, deviceSync });

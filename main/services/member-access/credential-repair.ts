@@ -1,6 +1,7 @@
 /** Renewals of a staff window, and the repair of a credential that a terminal judged differently from the desk. */
 import type { AccessContext } from '../access/access-context';
 import { messageOf } from '../access/message-of';
+import type { RenewExpiredWindows } from './expired-window';
 import type { StaffRenewalReason } from './member-access';
 import type { MemberRows } from './member-rows';
 import type { MemberSync } from './member-sync';
@@ -14,9 +15,11 @@ interface Collaborators {
   members: Pick<MemberRows, 'saleInHistory'>;
   outbox: Pick<SyncOutbox, 'enqueue' | 'pendingSaleId' | 'reactivarProvisional'>;
   sync: Pick<MemberSync, 'syncMemberToAccessControl'>;
+  renewExpiredWindows: RenewExpiredWindows;
 }
 
-export function createCredentialRepair(context: AccessContext, { members, outbox, sync }: Collaborators) {
+export function createCredentialRepair(context: AccessContext, collaborators: Collaborators) {
+  const { members, outbox, sync, renewExpiredWindows } = collaborators;
   const { auditLog, clock, replica } = context;
   const lastRepairAt = new Map<string, number>();
 
@@ -38,9 +41,15 @@ export function createCredentialRepair(context: AccessContext, { members, outbox
     // The replica's dates are older than those of a sale that is still on its way.
     if (isSaleUnderway && (await outbox.reactivarProvisional(memberId)))
       return auditLog('ACCESS_CONTROL_CREDENTIAL_REPAIR_QUEUED_SALE', { memberId, motivo });
-    // Then it is the terminal that has what other desks have changed.
-    if (!replica.isCurrent())
-      return auditLog('ACCESS_CONTROL_CREDENTIAL_REPAIR_SKIPPED_STALE_REPLICA', { memberId, motivo });
+    // Then the terminals may have what other desks have changed.
+    if (!replica.isCurrent()) {
+      const renewed = await renewExpiredWindows(memberId);
+      const action =
+        renewed > 0
+          ? 'ACCESS_CONTROL_CREDENTIAL_REPAIRED_EXPIRED_WINDOW'
+          : 'ACCESS_CONTROL_CREDENTIAL_REPAIR_SKIPPED_STALE_REPLICA';
+      return auditLog(action, { memberId, motivo, renewed });
+    }
     try {
       const result = await sync.syncMemberToAccessControl(memberId);
       auditLog('ACCESS_CONTROL_CREDENTIAL_REPAIRED_DIRECT', { memberId, motivo, ok: result.success });

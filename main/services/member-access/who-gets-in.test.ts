@@ -5,7 +5,8 @@
 import { randomUUID } from 'node:crypto';
 import path from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { addDaysToDay, todayInZone, zonedDayStartUtc } from '@/common/days/calendar-days';
+import { addDaysToDay, daysBetween, todayInZone, zonedDayStartUtc } from '@/common/days/calendar-days';
+import { DAY_MS } from '@/common/days/time-zones';
 import { members, membershipAdjustments, membershipHistory } from '@main/powersync/tables/members.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
@@ -13,6 +14,7 @@ import { projectMember } from '../../../service/books/memberships';
 import { Clock } from '../../../service/core/clock';
 import type { Value } from '../../../service/core/rows';
 import { Store } from '../../../service/core/store';
+import type { Person } from '../../../service/devices/terminal/terminal-state';
 import { addMemberWith, type TestPeriod } from '../../../service/testing/member-with-periods';
 import { startTestGym } from '../../../service/testing/test-gym';
 import { addEmployee } from '../../../service/testing/test-staff';
@@ -20,6 +22,7 @@ import { wrongAtTheDoors } from '../../../service/testing/who-may-enter';
 import type { ReplicaAccess } from '../access/access-context';
 import { createTerminalContext } from '../terminals/testing/terminal-context';
 import { createMemberAccess } from './create-member-access';
+import { VENTANA_CENTINELA } from './validity-window';
 
 const { store, as } = await startTestGym();
 const manager = as('manager');
@@ -54,6 +57,7 @@ async function openDesks() {
     createMemberAccess({ ...context, app: { ...context.app, userDataPath }, replica: own }, { registry, clients });
   const [sold, other] = [open(), open()];
   return {
+    clock,
     doors,
     open,
     sold,
@@ -70,12 +74,12 @@ async function openDesks() {
 }
 
 /** What a computer has that was last synced now. */
-async function copyOfBooks(): Promise<ReplicaAccess> {
+async function copyOfBooks(): Promise<Store> {
   const file = path.join(temporaryFolder(), 'books.db');
   await store.sql.backup(file);
   const copy = new Store(file, () => new Date().toISOString());
   onTestFinished(() => void copy.sql.close());
-  return replicaOf(copy, false);
+  return copy;
 }
 
 interface Visitor {
@@ -83,14 +87,24 @@ interface Visitor {
   userId: string;
 }
 
-const project = (userId: string) =>
-  projectMember({ store, clock: new Clock(), session: { gymId: store.find(users, userId)!.gym_id!, userId } }, userId);
+const project = (userId: string, books = store) =>
+  projectMember(
+    { store: books, clock: new Clock(), session: { gymId: books.find(users, userId)!.gym_id!, userId } },
+    userId,
+  );
 
-/** Changes the member's periods, as the server would. */
-function changePeriods({ userId }: Visitor, columns: Parameters<typeof store.update<typeof membershipHistory>>[2]) {
-  for (const { id } of store.all<{ id: string }>('SELECT id FROM "MEMBERSHIP_HISTORY" WHERE user_id = ?', userId))
-    store.transaction(() => store.update(membershipHistory, id, columns));
-  store.transaction(() => project(userId));
+/** Changes the member's periods that end today or later, as the server would. */
+function changePeriods(
+  { userId }: Visitor,
+  columns: Parameters<typeof store.update<typeof membershipHistory>>[2],
+  books = store,
+) {
+  const running = 'SELECT id FROM "MEMBERSHIP_HISTORY" WHERE user_id = ? AND expiration_date >= ?';
+  books.transaction(() => {
+    for (const { id } of books.all<{ id: string }>(running, userId, today))
+      books.update(membershipHistory, id, columns);
+    project(userId, books);
+  });
 }
 
 interface Case {
@@ -105,17 +119,17 @@ interface Case {
   isSold?: true;
 }
 
-const pay = ({ userId }: Visitor) =>
-  store.transaction(() => {
-    const { gym_id } = store.find(users, userId)!;
+const pay = ({ userId }: Visitor, books = store) =>
+  books.transaction(() => {
+    const { gym_id } = books.find(users, userId)!;
     const dates = { start_date: today, expiration_date: day(30) };
-    store.insert(membershipHistory, { gym_id, user_id: userId, ...dates, payment_method: 'CASH', status: 'ACTIVE' });
-    project(userId);
+    books.insert(membershipHistory, { gym_id, user_id: userId, ...dates, payment_method: 'CASH', status: 'ACTIVE' });
+    project(userId, books);
   });
 const lapse = (who: Visitor) => changePeriods(who, { expiration_date: day(-1) });
 const refund = (who: Visitor) => changePeriods(who, { status: 'CANCELLED', cancellation_reason: 'Error' });
 
-const employ = ({ userId }: Visitor) => addEmployee(store, manager, { userId });
+const employ = ({ userId }: Visitor, books = store) => addEmployee(books, manager, { userId });
 const dismiss = ({ userId }: Visitor) =>
   store.transaction(() => store.run('UPDATE "EMPLOYEES" SET is_active = 0 WHERE user_id = ?', userId));
 
@@ -228,7 +242,7 @@ test('both doors admit those who may enter, and nobody else', async () => {
   await evening.reconciler.runOnce('interval');
   evening.reconciler.stop();
   doors[1].set({ on: true });
-  const signInPage = open(folder, await copyOfBooks());
+  const signInPage = open(folder, replicaOf(await copyOfBooks(), false));
 
   for (const [name, { after, isSold }] of Object.entries(CASES)) {
     after?.(visitors.get(name)!);
@@ -248,4 +262,145 @@ test('both doors admit those who may enter, and nobody else', async () => {
   const expected = Object.keys(CASES).filter((name) => CASES[name]!.isAdmitted);
   expect(doors.map(admitted)).toEqual([expected, expected]);
   expect(wrongAtTheDoors(store, doors, { branchId, day: today })).toEqual([]);
+});
+
+interface OfflineCase {
+  periods?: TestPeriod[];
+  before?: (visitor: Visitor) => unknown;
+  /** What the offline computer still received, but no terminal. */
+  here?: (visitor: Visitor, books: Store) => unknown;
+  /** What another computer has written to the terminals since. */
+  elsewhere?: (visitor: Visitor) => unknown;
+  /** The last day on the terminals, counted from the day before the repair; null when they don't hold the person. */
+  held: number | 'closed' | null;
+  isRepaired?: true;
+}
+
+const UNTIL_TODAY: TestPeriod[] = [[-30, 0]];
+const RENEWED_EARLY: TestPeriod[] = [...UNTIL_TODAY, [1, 31]];
+const run = (books: Store, sql: string, ...params: Value[]) => books.transaction(() => books.run(sql, ...params));
+const suspend = ({ id }: Visitor) => run(store, "UPDATE members SET status = 'SUSPENDED' WHERE id = ?", id);
+const leaveToday = ({ userId }: Visitor) =>
+  run(store, 'UPDATE "EMPLOYEES" SET end_date = ? WHERE user_id = ?', today, userId);
+
+function cancelLastSale({ userId }: Visitor) {
+  const saleId = randomUUID();
+  run(store, "INSERT INTO sales (id, status) VALUES (?, 'CANCELLED')", saleId);
+  const last = 'SELECT id FROM "MEMBERSHIP_HISTORY" WHERE user_id = ? ORDER BY expiration_date DESC LIMIT 1';
+  run(store, `UPDATE "MEMBERSHIP_HISTORY" SET status = 'CANCELLED', sale_id = ? WHERE id = (${last})`, saleId, userId);
+  store.transaction(() => project(userId));
+}
+
+const OFFLINE_CASES: Record<string, OfflineCase> = {
+  'has renewed': { periods: UNTIL_TODAY, here: pay, held: 0, isRepaired: true },
+  'has renewed, and has a corrected name': {
+    periods: UNTIL_TODAY,
+    here(who, books) {
+      pay(who, books);
+      run(books, `UPDATE "USERS" SET name = name || ' Lucía' WHERE id = ?`, who.userId);
+    },
+    held: 0,
+    isRepaired: true,
+  },
+  'works here, and had a membership': { periods: UNTIL_TODAY, before: employ, held: 0, isRepaired: true },
+  'had a membership, and has been hired': { periods: UNTIL_TODAY, here: employ, held: 0, isRepaired: true },
+  'worked here, and has paid': {
+    periods: [],
+    before(who) {
+      employ(who);
+      leaveToday(who);
+    },
+    here: pay,
+    held: 0,
+    isRepaired: true,
+  },
+  // Nothing on the terminals tells these two from those above.
+  'renewed early, and got the money back elsewhere': {
+    periods: RENEWED_EARLY,
+    elsewhere: cancelLastSale,
+    held: 0,
+    isRepaired: true,
+  },
+  'had a membership, and was dismissed elsewhere': {
+    periods: UNTIL_TODAY,
+    before: employ,
+    elsewhere: dismiss,
+    held: 0,
+    isRepaired: true,
+  },
+
+  'is suspended elsewhere': { elsewhere: suspend, held: 'closed' },
+  'renewed early, and is suspended elsewhere': { periods: RENEWED_EARLY, elsewhere: suspend, held: 'closed' },
+  'is suspended elsewhere, and had a membership in 2010': {
+    periods: [[daysBetween(today, '2009-12-01'), daysBetween(today, '2010-01-01')], MONTH],
+    elsewhere: suspend,
+    held: 'closed',
+  },
+  'is frozen elsewhere': { elsewhere: (who) => changePeriods(who, { status: 'FROZEN' }), held: 'closed' },
+  'got the money back elsewhere': { elsewhere: refund, held: null },
+  'had a membership, and got the next one back elsewhere': {
+    periods: [[-60, -20], MONTH],
+    elsewhere: cancelLastSale,
+    held: 'closed',
+  },
+  'was dismissed elsewhere': { periods: [], before: employ, elsewhere: dismiss, held: null },
+  'leaves today, as only the others know': { periods: [], before: employ, elsewhere: leaveToday, held: 0 },
+  'lost days elsewhere': { elsewhere: (who) => changePeriods(who, { expiration_date: today }), held: 0 },
+  'begins later, as only the others know': {
+    elsewhere: (who) => changePeriods(who, { start_date: day(5) }),
+    held: 20,
+  },
+  'has paid elsewhere': { periods: UNTIL_TODAY, elsewhere: pay, held: 30 },
+  'has paid for the first time': { periods: [], here: pay, held: null },
+  'had a membership until yesterday': { periods: UNTIL_TODAY, held: 0 },
+  // Taking days away at another computer would leave the same window, so these wait.
+  'was given days': {
+    periods: UNTIL_TODAY,
+    here: (who, books) => changePeriods(who, { expiration_date: day(7) }, books),
+    held: 0,
+  },
+};
+
+test('a computer that is offline renews a window that has only expired, and leaves what others have changed', async () => {
+  const { clock, doors, open, sold, workOff } = await openDesks();
+  const visitors = new Map<string, Visitor>();
+  for (const [name, { periods = [MONTH], before }] of Object.entries(OFFLINE_CASES)) {
+    const id = addMemberWith(store, periods, { branchId });
+    const userId = store.find(members, id)!.user_id!;
+    store.transaction(() => store.update(users, userId, { name, last_name: randomUUID().slice(0, 8) }));
+    visitors.set(name, { id, userId });
+    before?.({ id, userId });
+    await sold.syncMemberToAccessControl(id);
+  }
+  const books = await copyOfBooks();
+  for (const [name, { here, elsewhere }] of Object.entries(OFFLINE_CASES)) {
+    here?.(visitors.get(name)!, books);
+    elsewhere?.(visitors.get(name)!);
+  }
+  await workOff();
+  clock.set(morning + DAY_MS);
+
+  const heldBefore = doors.map(({ state }) => structuredClone(state.persons));
+  const offline = open(temporaryFolder(), replicaOf(books, false));
+  for (const { id } of visitors.values()) await offline.repararCredencialAhora(id, 'lo rechazó el terminal');
+  expect(await offline.outbox.miembrosPendientes()).toEqual(new Set());
+
+  const numberOf = (name: string) => books.find(members, visitors.get(name)!.id)!.device_employee_no ?? '';
+  const lastDayOf = (person: Person | undefined) => {
+    if (!person) return null;
+    const { endTime } = person.Valid;
+    return endTime === VENTANA_CENTINELA.endTime ? 'closed' : daysBetween(today, endTime.slice(0, 10));
+  };
+  const cases = Object.entries(OFFLINE_CASES);
+  const repaired = cases.flatMap(([name, { isRepaired }]) => (isRepaired ? numberOf(name) : []));
+  for (const [at, door] of doors.entries()) {
+    const [before, { persons }] = [heldBefore[at]!, door.state];
+    expect(cases.map(([name]) => [name, lastDayOf(before[numberOf(name)])])).toEqual(
+      cases.map(([name, { held }]) => [name, held]),
+    );
+    const withNewWindow = (person: Person) => ({ ...person, Valid: persons[person.employeeNo]!.Valid });
+    const expected = Object.values(before).map((one) => (repaired.includes(one.employeeNo) ? withNewWindow(one) : one));
+    expect(Object.values(persons)).toEqual(expected);
+    expect(repaired.filter((number) => !door.wouldAdmit(number))).toEqual([]);
+  }
 });
