@@ -2,7 +2,7 @@
 import { existsSync } from 'node:fs';
 import path from 'node:path';
 import type { LockContext, PowerSyncDatabase } from '@powersync/node';
-import { decodeJwtPayload, identityOfToken } from '@/common/access/jwt-payload';
+import { decodeJwtPayload, identityOfToken, textClaim } from '@/common/access/jwt-payload';
 import { syncClaimsKey } from '@/common/access/sync-claims';
 import { atMostAtOnce } from '@/common/async/at-most-at-once';
 import { oneAtATime } from '@/common/async/one-at-a-time';
@@ -72,6 +72,12 @@ const declaredName = (table: string) => table.replace(/^ps_data(?:_local)?__/, '
 
 const limited = (work: Promise<unknown>, ms: number) =>
   Promise.race([work, new Promise((resolve) => setTimeout(resolve, ms).unref())]);
+
+/** Two tokens of one person with the same text are sent the same rows. */
+function rowsKey(token: string | null): string {
+  const claims = decodeJwtPayload(token);
+  return `${textClaim(claims?.branch_id)} ${syncClaimsKey(claims)}`;
+}
 
 const isRefusedToken = (error: unknown) => (error as { status?: unknown } | undefined)?.status === 401;
 
@@ -376,7 +382,7 @@ export class Replica {
     this.#token = null;
   }
 
-  /** A renewed token of the same person keeps the stream open, unless it gives other rights. */
+  /** A renewed token of the same person keeps the stream open, unless it gives other rights or another branch. */
   updateToken(token: string): Promise<void> {
     this.#noteSession(token);
     return this.#inTurn(async () => {
@@ -391,9 +397,9 @@ export class Replica {
     if (token === before) return;
     this.#token = token;
     // An open stream keeps the buckets of the token that opened it.
-    const hasOtherRights = syncClaimsKey(decodeJwtPayload(token)) !== syncClaimsKey(decodeJwtPayload(before));
+    const getsOtherRows = rowsKey(token) !== rowsKey(before);
     // After a refusal the client would wait out its retry delay before it tried the new token.
-    if (hasOtherRights || isRefusedToken(db.currentStatus.downloadError)) this.#startStream(db);
+    if (getsOtherRows || isRefusedToken(db.currentStatus.downloadError)) this.#startStream(db);
   }
 
   async close(): Promise<void> {

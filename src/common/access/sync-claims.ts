@@ -22,7 +22,7 @@ export function syncClaimsOf(pairs: Iterable<string>): Partial<Record<SyncClaim,
   return claims;
 }
 
-/** The `perm_` claims among a token's claims as one text: two tokens with the same text are sent the same rows. */
+/** The `perm_` claims among a token's claims as one text: two tokens with the same text give the same rights. */
 export function syncClaimsKey(claims: Readonly<Record<string, unknown>> | null): string {
   return Object.keys(claims ?? {})
     .filter((name) => name.startsWith('perm_') && claims?.[name])

@@ -4,7 +4,8 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { WindowApi } from '@main/bridge/contract';
 import { okResult } from '@main/bridge/envelope';
 import { Replica } from '@main/powersync/replica';
-import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
+import { cashRegisterSessions, expenses } from '@main/powersync/tables/cash.tables';
+import { users } from '@main/powersync/tables/users.tables';
 import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import { DEMO_PASSWORD } from '../../../service/demo/essentials';
 import { SyncService } from '../../../service/sync/stream';
@@ -101,6 +102,7 @@ async function signedIn(email: string) {
       await session.renewal.enExclusiva(async () => {});
       await handedOver;
     },
+    rows: (sql: string) => replica.getAll(sql),
     streams: () => syncRequests.mock.calls.filter(([{ url }]) => url === '/sync/stream').length,
     seesDrawers: (count: number) =>
       soon(async () => expect(await replica.getAll('SELECT id FROM cash_register_sessions')).toHaveLength(count)),
@@ -115,6 +117,24 @@ test('a lost right takes its rows away and a gained one brings them, with one re
   await desk.setRight('cash_cut', true);
   await desk.seesDrawers(1);
   expect([desk.renewals.mock.calls.length, desk.streams()]).toEqual([2, 3]);
+});
+
+test('whoever is moved to another branch gets its scheduled expenses instead of those of the former one', async () => {
+  const desk = await signedIn('caja@animo.example');
+  const { store } = desk.service;
+  const { gymId: gym_id, branchId } = desk.state().currentGymContext!;
+  const { id: other } = store.get<{ id: string }>('SELECT id FROM "BRANCHES" WHERE id <> ?', branchId)!;
+  const scheduled = { gym_id, date: '2026-03-09', due_date: '2026-03-12', amount: 900, category: 'RENT' } as const;
+  store.transaction(() => {
+    store.run(`UPDATE cash_register_sessions SET status = 'CLOSED'`);
+    store.insert(expenses, { ...scheduled, branch_id: branchId, concept: 'Renta del centro' });
+    store.insert(expenses, { ...scheduled, branch_id: other, concept: 'Renta de Juriquilla' });
+  });
+  const sees = (concept: string) =>
+    soon(async () => expect(await desk.rows('SELECT concept FROM "EXPENSES"')).toEqual([{ concept }]));
+  await sees('Renta del centro');
+  store.transaction(() => store.update(users, desk.state().user!.id, { branch_id: other }));
+  await sees('Renta de Juriquilla');
 });
 
 test('a right without a claim and a role preview renew nothing; a token with the same claims keeps the stream', async () => {
