@@ -8,7 +8,13 @@ import type { AuthState, SessionUser, UserRole } from './auth-state';
 import type { AuthTokenService } from './auth-token-service';
 import type { LocalSignIn } from './local-sign-in';
 import type { RemoteAuthService, SignedIn } from './remote-auth-service';
-import { elapsedSince, readTokenClaims, sameTokenSubject, type TokenClaims } from './token-claims';
+import {
+  elapsedSince,
+  esTokenDeSesionLocal,
+  readTokenClaims,
+  sameTokenSubject,
+  type TokenClaims,
+} from './token-claims';
 import type { TokenRefreshService } from './token-refresh-service';
 import type { LoadedPermissions, PermissionReader } from './user-permissions';
 import type { UsersService } from './users-service';
@@ -96,9 +102,10 @@ export function createSessionFlow(
     renewal.olvidarSesion();
   }
 
-  function endAsRefused(): void {
+  /** The server takes no token that this computer issued itself: that is nobody's doing. */
+  function endAsRefused(token: string): void {
     endSession();
-    set({ wasRefused: true });
+    set({ wasRefused: !esTokenDeSesionLocal(token) });
   }
 
   /** Turns false when the present session ends: what was begun in it must change nothing in the next. */
@@ -268,7 +275,7 @@ export function createSessionFlow(
       const answer = stored ? await withTimeout(validation, PATIENCE_MS, () => null) : await validation;
       if (tokens.getToken() === token) {
         if (answer?.success) return goOn(answer.data, claims);
-        if (answer && !isBackendUnavailable(answer.error)) return endAsRefused();
+        if (answer && !isBackendUnavailable(answer.error)) return endAsRefused(token);
         if (!stored) return endSession();
         console.log('[Auth] Backend unreachable, restoring session from cached JWT');
         await goOn(stored, claims);
@@ -284,7 +291,7 @@ export function createSessionFlow(
     const answer = await validation;
     if (tokens.getToken() !== token) return;
     if (answer.success) set({ user: answer.data });
-    else if (!isBackendUnavailable(answer.error)) endAsRefused();
+    else if (!isBackendUnavailable(answer.error)) endAsRefused(token);
   }
 
   async function goOn(user: SessionUser, claims: TokenClaims): Promise<void> {

@@ -394,6 +394,20 @@ test('a restart goes on without the word of a slow server, which still counts wh
   await vi.waitFor(() => expect(refused.state()).toMatchObject({ isAuthenticated: false, wasRefused: true }));
 });
 
+test.each([0, 1300])(
+  'after an outage a session that began offline ends without blaming anybody; the server answers after %i ms',
+  async (delayMs) => {
+    const { storage, state } = await signedIn();
+    const { id } = state().user!;
+    storage.setItem('korvane_auth_token', localToken({ sub: id, user_id: id, gym_id: 'g', branch_id: 'b' }));
+    service.next({ route: 'POST /auth/validate', delayMs });
+    const restarted = openWindow({ storage });
+    await restarted.state().checkExistingSession();
+    await vi.waitFor(() => expect(restarted.state()).toMatchObject({ isAuthenticated: false, wasRefused: false }));
+    expect(storage.getItem('korvane_auth_token')).toBeNull();
+  },
+);
+
 test('the first renewal waits until the start has decided about the stored session', async () => {
   const { storage } = await signedIn();
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11.5 * HOUR_MS });
