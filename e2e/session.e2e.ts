@@ -1,10 +1,14 @@
+import { cpSync, renameSync } from 'node:fs';
+import path from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { temporaryFolder } from '../main/shell/files/testing/temporary-folder';
+import { removeFolder } from '../scripts/open-desk.mjs';
 import { DEMO_PASSWORD } from '../service/demo/essentials';
 import type { RunningService } from '../service/start';
 import { drawerBody } from '../service/testing/request-bodies';
 import { signInAs } from '../service/testing/test-desk';
-import { openGym } from './gym';
+import { openGym, openGymDesk } from './gym';
 
 const tillInMenu = (page: Page) => page.getByRole('navigation').getByText('Ventas / Rentas');
 
@@ -26,6 +30,31 @@ test('offline, only a user who has signed in on this computer before can sign in
   await tillInMenu(page).waitFor();
   expect(await page.getByText('Sesión local sin conexión con el servidor').isVisible()).toBe(true);
 });
+
+test('whoever signed out right before a power cut is asked for the password again, also without internet', async () => {
+  const userData = temporaryFolder();
+  const [profile, stored] = [path.join(userData, 'window'), path.join(userData, 'stored')];
+  const { desk, goOffline, service } = await openGym({ members: 20, as: 'gerencia', userData });
+  await desk.close();
+  cpSync(profile, stored, { recursive: true });
+
+  const { page, ...next } = await openGymDesk(service, { userData });
+  await tillInMenu(page).waitFor();
+  goOffline();
+  await page.getByRole('button', { name: 'Héctor' }).click();
+  await page.getByText('Cerrar sesión').click();
+  await page.getByLabel('Email').waitFor();
+  await next.desk.close();
+  // The browser hadn't written any of that.
+  await removeFolder(profile);
+  renameSync(stored, profile);
+
+  const last = await openGymDesk(service, { userData });
+  await last.see('Inicie sesión para acceder al sistema');
+  expect(await last.page.getByText('Tu sesión se cerró').count()).toBe(0);
+  await last.signIn('gerencia');
+  await tillInMenu(last.page).waitFor();
+}, 180_000);
 
 /** The cashier has an open drawer. */
 async function openDrawer(service: RunningService) {

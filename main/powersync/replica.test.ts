@@ -196,6 +196,28 @@ test('a change of gym that fails keeps all data of the first gym, whose staff ca
   await soon(async () => expect(await desk.rows('SELECT name FROM GYMS')).toEqual([{ name: 'Otro gimnasio' }]));
 });
 
+test('the next start knows who was signed in, also when there was no internet', async () => {
+  const service = await startTestService();
+  const folder = temporaryFolder();
+  const [cashier, manager] = [await signInAs(service, 'cashier'), await signInAs(service, 'manager')];
+  service.set({ syncUp: false });
+  const restart = async () => {
+    await closeReplica();
+    const desk = openTestDesk(service, { folder });
+    return { desk, signedIn: getReplicaStatus().sessionOf };
+  };
+  const { desk, signedIn } = await restart();
+  expect(signedIn).toBeUndefined();
+  for (const { token } of [manager, cashier]) {
+    void desk.connect(token).catch(() => {});
+    await desk.ask('db:powersync:disconnect');
+  }
+  const next = await restart();
+  expect(next.signedIn).toBeNull();
+  void next.desk.connect(cashier.token).catch(() => {});
+  expect((await restart()).signedIn).toBe(cashier.userId);
+});
+
 test('a sign-out ends an upload that hangs, and keeps what it was sending', async () => {
   const service = await startTestService();
   let uploads = 0;

@@ -26,6 +26,7 @@ import {
   type ReplicaOwner,
 } from './ownership';
 import { finishSettingAside, isBeyondUse, removeReplica, setAside, takeOverRemains } from './recovery';
+import { openSessionNote } from './session-note';
 import { users } from './tables/users.tables';
 import { iniciarPoliticaDeVersion, type VersionPolicy } from './version-policy';
 
@@ -84,6 +85,7 @@ const isRefusedToken = (error: unknown) => (error as { status?: unknown } | unde
 export class Replica {
   readonly #file: string;
   readonly #policy: VersionPolicy;
+  readonly #sessionNote: ReturnType<typeof openSessionNote>;
   readonly #connector: ReturnType<typeof createConnector>;
   /** Of everything that the window reads, live reads too, and of the main process's long reads. */
   readonly #windowTurn = atMostAtOnce(WINDOW_READERS);
@@ -117,6 +119,7 @@ export class Replica {
 
   constructor({ folder, ...options }: ReplicaOptions) {
     this.#file = path.join(folder, 'korvane.powersync.db');
+    this.#sessionNote = openSessionNote(folder);
     this.#policy = iniciarPoliticaDeVersion({
       ...options,
       almacen: plainTextStore(path.join(folder, 'korvane.version-policy.json')),
@@ -159,6 +162,7 @@ export class Replica {
       hasSynced: rowsOf !== null && isOwn,
       rowsOf,
       awaitsOwnRows: rowsOf !== null && !isOwn && Date.now() < this.#ownRowsDue,
+      sessionOf: this.#sessionNote.userId,
       stuckUpload: this.#connector.stuckUpload,
       versionGate: this.#policy.veredictoActual(),
       openFailure: this.#openFailure,
@@ -299,6 +303,7 @@ export class Replica {
   /** Takes effect immediately, even if earlier operations are still queued. */
   #noteSession(token: string): void {
     this.#session = ownerOfToken(token) ?? this.#session;
+    this.#sessionNote.write(identityOfToken(token));
   }
 
   async #connectFor(token: string): Promise<void> {
@@ -368,6 +373,7 @@ export class Replica {
   disconnect(): Promise<void> {
     // Also when no connection came about: the next person may be one of the gym whose data is here.
     this.#session = null;
+    this.#sessionNote.write(null);
     return this.#inTurn(async () => {
       if (!this.#link) return;
       await this.#disconnect(await this.#ready);
@@ -407,13 +413,13 @@ export class Replica {
     this.#policy.stop();
     this.#link?.ended.abort();
     const opened = this.#opened;
-    await limited(
-      this.#ready.then(
-        () => this.#opened!.close(),
-        () => {},
-      ),
-      CLOSE_LIMIT_MS,
-    ).finally(() => opened?.endThreads());
+    const closing = this.#ready.then(
+      () => this.#opened!.close(),
+      () => {},
+    );
+    await limited(Promise.all([closing, this.#sessionNote.close()]), CLOSE_LIMIT_MS).finally(() =>
+      opened?.endThreads(),
+    );
   }
 
   // Reading and writing

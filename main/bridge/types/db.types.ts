@@ -55,6 +55,8 @@ export interface SyncStatus {
   rowsOf?: string | null;
   /** They are still a colleague's, and those of the person signed in can be here any moment. */
   awaitsOwnRows?: boolean;
+  /** The user who is signed in as far as this computer has noted it, null for nobody. Absent before it has noted anything. */
+  sessionOf?: string | null;
   stuckUpload?: StuckUpload | null;
   versionGate: VeredictoDeVersion | null;
   /** The replica's native component did not load. */

@@ -8,6 +8,8 @@ const BRIDGE_BACKOFF_MS = [5000, 15_000, 30_000, 60_000];
 
 interface BridgeParts {
   tokens: Pick<AuthTokenService, 'getToken' | 'onTokenChange'>;
+  /** Resolves when the token that the window began with may be used. */
+  storedSession?: Promise<void>;
   connect: (token: string) => Promise<void>;
   /** Never rejects. */
   disconnect: () => Promise<void>;
@@ -15,14 +17,20 @@ interface BridgeParts {
 }
 
 /** Keeps the stream connected while there is a token. Returns what stops it. */
-export function createAuthPowerSyncBridge({ tokens, connect, disconnect, onTokenRotated }: BridgeParts): () => void {
+export function createAuthPowerSyncBridge({
+  tokens,
+  storedSession = Promise.resolve(),
+  connect,
+  disconnect,
+  onTokenRotated,
+}: BridgeParts): () => void {
   let isConnecting = false;
   let isConnected = false;
   let failures = 0;
   let retry: ReturnType<typeof setTimeout> | undefined;
   let failedToken: string | null = null;
   /** One after the other, so that no stream outlives the session that it was opened for. */
-  let turn = Promise.resolve();
+  let turn = storedSession;
 
   const stay = async () => {
     const token = tokens.getToken();

@@ -39,6 +39,9 @@ export function createSession({ apiAddress, storage, bridge, getReplica }: Sessi
   const relogin = createReloginStore();
   const identity = createClientIdentity(storage, bridge);
   const localSignIn = createLocalSignIn(storage, bridge);
+  const storedSession = endOutdatedSession().catch((error: unknown) =>
+    console.warn('[Auth] Nobody can tell whose session this is; the stored one goes on:', error),
+  );
 
   const createApiClient = apiClientsOf(apiAddress, {
     epoch: () => renewal.epoch,
@@ -61,11 +64,24 @@ export function createSession({ apiAddress, storage, bridge, getReplica }: Sessi
     renewal,
     remote,
     localSignIn,
+    storedSession,
     users,
     permissions: createPermissionReader(getReplica),
   });
-  const { endRefused, setUser } = useAuthStore.getState();
+  const { endRefused, logout, setUser } = useAuthStore.getState();
   const recoverFrom401 = createRefusalRecovery({ tokens, renewal, rejections, relogin, endRefused });
+
+  /** After a power cut the storage may still hold the session of somebody who had signed out. */
+  async function endOutdatedSession(): Promise<void> {
+    const token = tokens.getToken();
+    if (!token) return;
+    const status = await bridge?.db.getStatus();
+    const sessionOf = status?.success ? status.data.sessionOf : undefined;
+    if (sessionOf === undefined || sessionOf === identityOfToken(token) || tokens.getToken() !== token) return;
+    console.warn('[Auth] The stored session is of somebody who had signed out');
+    // Its promise would wait for the server.
+    void logout();
+  }
 
   // Another window that shares the storage signed out.
   tokens.onTokenChange(({ token }) => {
@@ -94,6 +110,7 @@ export function createSession({ apiAddress, storage, bridge, getReplica }: Sessi
     users,
     relogin,
     permissionsWait,
+    storedSession,
     useAuthStore,
     createApiClient,
     getInstallationId: identity.getInstallationId,

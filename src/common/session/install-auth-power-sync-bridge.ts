@@ -1,7 +1,7 @@
 /** Connects this window's session with the main process's sync stream. */
 import { waitForReplicaReady } from '../replica/replica-ready';
 import { createAuthPowerSyncBridge, TAG } from './auth-power-sync-bridge';
-import { authTokenService, tokenRefreshService } from './session';
+import { authTokenService, storedSession, tokenRefreshService } from './session';
 
 /** Once, before the first render; it lives as long as the window. Does nothing in a plain browser. */
 export function installAuthPowerSyncBridge(): () => void {
@@ -13,6 +13,7 @@ export function installAuthPowerSyncBridge(): () => void {
   channels.on('db:powersync:refresh-token-request', renew);
   const stop = createAuthPowerSyncBridge({
     tokens: authTokenService,
+    storedSession,
     connect: async (token) => {
       if (!(await waitForReplicaReady())) throw new Error('PowerSync no está inicializado en el main');
       const answer = await db.connect(token);

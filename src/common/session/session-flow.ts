@@ -26,6 +26,8 @@ export interface SessionFlowParts {
   remote: RemoteAuthService;
   permissions: PermissionReader;
   users: UsersService;
+  /** Resolves once a stored session that had ended on this computer is gone. */
+  storedSession: Promise<void>;
 }
 
 const SUPER_ADMIN_ROLE: UserRole = { id: 'super-admin', name: 'Super Admin', description: null, isSystemRole: true };
@@ -83,7 +85,7 @@ function isBackendUnavailable({ code, status = 0 }: { code: string; status?: num
 }
 
 export function createSessionFlow(
-  { localSignIn, tokens, renewal, remote, permissions, users }: SessionFlowParts,
+  { localSignIn, tokens, renewal, remote, permissions, users, storedSession }: SessionFlowParts,
   get: () => AuthState,
   set: (changes: Partial<AuthState>) => void,
 ) {
@@ -262,6 +264,7 @@ export function createSessionFlow(
   }
 
   async function restore(): Promise<void> {
+    if (tokens.getToken()) await storedSession;
     for (let attempt = 1; attempt <= MAX_RESTORES; attempt++) {
       const token = tokens.getToken();
       const claims = readTokenClaims(token);

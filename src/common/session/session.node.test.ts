@@ -17,8 +17,10 @@ import { employees } from '@main/powersync/tables/staff.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import { DEMO_PASSWORD } from '../../../service/demo/essentials';
 import { type RunningService, startService } from '../../../service/start';
+import { pause } from '../async/pause';
 import type { PowerSyncAdapter } from '../replica/adapter';
 import { wrapApiResult } from '../rest/api-result';
+import { createAuthPowerSyncBridge } from './auth-power-sync-bridge';
 import { createSession } from './create-session';
 import type { TextStorage } from './text-storage';
 
@@ -407,6 +409,35 @@ test.each([0, 1300])(
     expect(storage.getItem('korvane_auth_token')).toBeNull();
   },
 );
+
+test.each([
+  ['nobody', null, false],
+  ['somebody else', 'manager', false],
+  ['the same user', 'cashier', true],
+  ['no one yet, as before an update', undefined, true],
+  ['nothing, because it fails', new Error('closed'), true],
+])('the stored session goes on unless the main process knows better; it noted %s', async (_case, noted, goesOn) => {
+  const { storage, state, tokens } = await signedIn();
+  const { user } = state();
+  const sessionOf = noted === 'cashier' ? user!.id : noted;
+  const getStatus = async () => {
+    // Later than the server's refusal to answer.
+    await pause(100);
+    if (noted instanceof Error) throw noted;
+    return okResult({ sessionOf } as SyncStatus);
+  };
+  service.set({ restUp: false });
+  const restarted = openWindow({ storage, bridge: { db: { getStatus } } as never });
+  const connect = vi.fn(async () => {});
+  const parts = { connect, disconnect: async () => {}, onTokenRotated: () => {} };
+  onTestFinished(createAuthPowerSyncBridge({ ...restarted, ...parts }));
+  await restarted.state().checkExistingSession();
+
+  expect(restarted.state()).toMatchObject({ isAuthenticated: goesOn, user: goesOn ? user : null, wasRefused: false });
+  // Connecting would note the outdated session as the present one.
+  expect(connect.mock.calls).toEqual(goesOn ? [[tokens.getToken()]] : []);
+  expect(storage.getItem('korvane_refresh_token') !== null).toBe(goesOn);
+});
 
 test('the first renewal waits until the start has decided about the stored session', async () => {
   const { storage } = await signedIn();

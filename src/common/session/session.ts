@@ -26,6 +26,7 @@ export const {
   users: usersService,
   relogin: useVolverAEntrar,
   permissionsWait,
+  storedSession,
   useAuthStore,
   createApiClient,
   getInstallationId,
