@@ -82,4 +82,7 @@ test("a server whose certificate isn't valid on this computer's date is told fro
     page.evaluate(`window.api.system.diagnosticarHttps({ url: '${address}/api/v1/health/ping' })`);
   expect(await diagnose(service.secureAddress)).toEqual({ success: true, data: { certificadoFueraDeFecha: true } });
   expect(await diagnose('https://127.0.0.1:9')).toEqual({ success: true, data: { certificadoFueraDeFecha: false } });
+  // Nobody can sign in, and the sign-in screen tells why.
+  await page.getByText('La fecha de esta computadora está mal').waitFor();
+  expect(await page.getByRole('button', { name: 'Iniciar Sesión' }).isVisible()).toBe(true);
 });

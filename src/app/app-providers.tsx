@@ -10,6 +10,7 @@ import { Toaster } from '@/common/ui/feedback/toaster';
 import { TooltipProvider } from '@/common/ui/overlays/tooltip';
 import { StaffPassKeeper } from '@/features/access-control/public/door-mounts';
 import { VersionGateBanner } from '@/features/system/app-version/public/version-gate-banner';
+import { ClockSkewNotice } from '@/features/system/clock-check/public/clock-skew-notice';
 import { FirstRunGate } from '@/features/system/setup-wizard/public/first-run-gate';
 import { SignedInFrame } from './layout/signed-in-frame';
 import { MainProcessToasts } from './main-process-toasts';
@@ -34,7 +35,7 @@ export const AppProviders = ({ powerSyncAdapter, children }: AppProvidersProps) 
             <VersionGateBanner />
             <div className="min-h-0 flex-1 overflow-auto">
               <FirstRunGate>
-                <AuthGate>
+                <AuthGate signInNotice={<ClockSkewNotice />}>
                   <SignedInFrame>{children}</SignedInFrame>
                 </AuthGate>
               </FirstRunGate>

@@ -4,9 +4,15 @@ import { ChangePasswordDialog } from './change-password-dialog';
 import { LoginPage } from './login-page';
 import { useAuthStore } from './session';
 
-export function AuthGate({ children }: { children: ReactNode }) {
+interface AuthGateProps {
+  /** Stands at the top of the sign-in screen. */
+  signInNotice?: ReactNode;
+  children: ReactNode;
+}
+
+export function AuthGate({ signInNotice, children }: AuthGateProps) {
   const isAuthenticated = useAuthStore((state) => state.isAuthenticated);
-  return isAuthenticated ? <PasswordGate>{children}</PasswordGate> : <LoginPage />;
+  return isAuthenticated ? <PasswordGate>{children}</PasswordGate> : <LoginPage notice={signInNotice} />;
 }
 
 function PasswordGate({ children }: { children: ReactNode }) {

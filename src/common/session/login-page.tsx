@@ -1,5 +1,5 @@
 /** The sign-in screen. */
-import { type PointerEvent, useEffect } from 'react';
+import { type PointerEvent, type ReactNode, useEffect } from 'react';
 import { z } from 'zod';
 import { ActionError } from '../async/action-error';
 import { BrandMark } from '../brand-mark';
@@ -20,7 +20,7 @@ const loginFormSchema = z.object({
 
 type LoginForm = z.infer<typeof loginFormSchema>;
 
-export function LoginPage() {
+export function LoginPage({ notice }: { notice?: ReactNode }) {
   const isLoading = useAuthStore((state) => state.isLoading);
   const login = useAuthStore((state) => state.login);
   const wasRefused = useAuthStore((state) => state.wasRefused);
@@ -43,10 +43,12 @@ export function LoginPage() {
   };
 
   return (
-    <main className="glass-canvas flex min-h-full items-center justify-center p-4">
+    // Equal rows above and below: a notice that comes while somebody types doesn't move the fields.
+    <main className="glass-canvas grid min-h-full grid-rows-[1fr_auto_1fr] items-start gap-4 p-4">
+      {notice}
       <div
         onPointerMove={followPointer}
-        className="glass-card relative w-full max-w-sm overflow-hidden p-6 before:pointer-events-none before:absolute before:inset-0 before:bg-[radial-gradient(220px_at_var(--x,50%)_var(--y,-220px),var(--accent-soft),transparent)] before:opacity-(--glass-glow)"
+        className="glass-card relative row-start-2 w-full max-w-sm justify-self-center overflow-hidden p-6 before:pointer-events-none before:absolute before:inset-0 before:bg-[radial-gradient(220px_at_var(--x,50%)_var(--y,-220px),var(--accent-soft),transparent)] before:opacity-(--glass-glow)"
       >
         <div className="relative flex flex-col gap-5">
           <header className="flex flex-col items-center gap-3 text-center">

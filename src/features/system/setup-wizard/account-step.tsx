@@ -11,6 +11,7 @@ import { Alert } from '@/common/ui/feedback/alert';
 import { Input } from '@/common/ui/fields/input';
 import { Form, FormField } from '@/common/ui/forms/form';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { ClockSkewNotice } from '../clock-check/public/clock-skew-notice';
 import { FirstSync } from './first-sync';
 import { StepAction, WizardStepCard } from './wizard-step-card';
 import { ACCOUNT_TITLE } from './wizard-steps';
@@ -52,6 +53,7 @@ function SignIn({ isLoading, login }: Pick<ReturnType<typeof useAuth>, 'isLoadin
         }
       >
         <MissingSettings />
+        <ClockSkewNotice />
         <div className="flex flex-col gap-1">
           <FormField control={control} name="email" id="onboarding-email" label="Email" mark="required">
             {(field) => (
