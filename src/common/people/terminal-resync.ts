@@ -1,4 +1,5 @@
 /** Asks the main process to rewrite members on the terminals, after the server has changed their validity or name. */
+import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { watchShared } from '@/common/replica/shared-watches';
 import { waitForRow } from '@/common/replica/wait-for-row';
@@ -66,8 +67,8 @@ export async function resyncAfterStatus(memberId: string, status: keyof typeof L
   /** A sync that began after the change brings it, or what another desk has made of the account since. */
   async function isOvertaken() {
     const state = await adapter!.getStatus().catch(() => null);
-    const syncedAt = (state?.success && state.data.lastSyncedAt) || null;
-    return syncedAt !== null && Date.parse(syncedAt) > changedAt + STATUS_LATE_MS;
+    const syncedAt = leerMarcaDeTiempo((state?.success && state.data.lastSyncedAt) || null);
+    return syncedAt !== null && syncedAt > changedAt + STATUS_LATE_MS;
   }
 
   async function warn() {
