@@ -24,9 +24,12 @@ async function enter(input: Locator, text: string) {
 }
 
 async function choose(label: string, option: string) {
-  await press(page.getByRole('combobox', { name: label }));
+  const field = page.getByRole('combobox', { name: label });
+  await press(field);
   await press(page.getByRole('option', { name: option }));
   await expect.element(page.getByRole('listbox')).not.toBeInTheDocument();
+  // The list gives the focus back a moment after it has gone.
+  await expect.element(field).toHaveFocus();
 }
 
 /** Step 1 with a person and their company, whose agreement requires evidence. */
