@@ -122,7 +122,7 @@ test('cash is taken with the keys alone; the change is no income', async () => {
     { total: 350, paid_amount: 350, cash_received: 500, change: 150, session_id: 's1' },
   ]);
   expect(await replica.rows('salePayments')).toMatchObject([{ payment_method: 'CASH', amount: 350 }]);
-  await expect.element(screen.getByRole('dialog', { name: 'Venta Completada' })).toBeVisible();
+  await expect.element(screen.getByRole('dialog', { name: 'Venta Completada', exact: true })).toBeVisible();
 });
 
 test('a sale that was not written leaves everything for another attempt', async () => {
@@ -230,7 +230,7 @@ test('an appointment takes the price that it has by now, and is not charged once
 
   await replica.sync({ appointments: [{ ...BOOKED, status: 'confirmed' }] });
   await charge.click();
-  await expect.element(screen.getByRole('dialog', { name: 'Venta Completada' })).toBeVisible();
+  await expect.element(screen.getByRole('dialog', { name: 'Venta Completada', exact: true })).toBeVisible();
   expect(await replica.rows('salePayments')).toMatchObject([{ payment_method: 'CARD', amount: 400 }]);
 });
 
@@ -354,7 +354,7 @@ test('a membership that waits for its upload is told to whoever sells another on
   onTestFinished(() => observer.disconnect());
   await screen.getByRole('button', { name: 'Tarjeta' }).click();
   await screen.getByRole('button', { name: 'Completar Venta' }).click();
-  await expect.element(screen.getByRole('dialog', { name: 'Venta Completada' })).toBeVisible();
+  await expect.element(screen.getByRole('dialog', { name: 'Venta Completada', exact: true })).toBeVisible();
   expect(told).not.toHaveBeenCalled();
 });
 

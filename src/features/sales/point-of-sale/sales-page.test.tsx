@@ -458,7 +458,7 @@ test('Enter goes on from the plan to the member, the payment and the charge; the
   await expect.element(button('Completar Venta')).not.toHaveAttribute('aria-disabled');
   await keyboard('{Enter}{Enter}');
 
-  const summary = page.getByRole('dialog', { name: 'Venta Completada' });
+  const summary = page.getByRole('dialog', { name: 'Venta Completada', exact: true });
   await expect.element(summary).toBeVisible();
   const sizeOf = (text: string) => Number.parseFloat(getComputedStyle(summary.getByText(text).element()).fontSize);
   expect(sizeOf('$400.00')).toBeGreaterThan(sizeOf('$600.00'));
