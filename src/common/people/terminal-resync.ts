@@ -43,14 +43,9 @@ const LATE_STATUS = {
 /** What ends the wait for an account's new status, by member. */
 const awaitedStatuses = new Map<string, () => void>();
 
-// The next user knows nothing of it. The periodic comparison of the terminals finds the member.
-useAuthStore.subscribe(({ user }, before) => {
-  if (user?.id !== before.user?.id) for (const end of awaitedStatuses.values()) end();
-});
-
 /**
  * Not before the replica has the account's new status: until then a sync would write the old state again. It waits as long
- * as the session lasts, and tells when that takes long.
+ * as that takes, because whoever suspends somebody may sign out at once, and tells only them when it takes long.
  */
 export async function resyncAfterStatus(memberId: string, status: keyof typeof LATE_STATUS): Promise<void> {
   if (!window.api?.accessControl) return;
@@ -61,7 +56,9 @@ export async function resyncAfterStatus(memberId: string, status: keyof typeof L
 
   const noticeId = `late-status:${memberId}`;
   const changedAt = Date.now();
+  const userId = useAuthStore.getState().user?.id;
   let account: SqlRow | undefined;
+  let isTold = false;
   const hasCome = () => account?.status === status;
 
   /** A sync that began after the change brings it, or what another desk has made of the account since. */
@@ -71,14 +68,20 @@ export async function resyncAfterStatus(memberId: string, status: keyof typeof L
     return syncedAt !== null && syncedAt > changedAt + STATUS_LATE_MS;
   }
 
+  const isOver = () => awaitedStatuses.get(memberId) !== end;
+
   async function warn() {
-    if (hasCome() || awaitedStatuses.get(memberId) !== end) return;
-    if (await isOvertaken()) {
+    const isSettled = await isOvertaken();
+    if (isOver()) return;
+    if (isSettled) {
       end();
-      return void requestTerminalResync([memberId]);
+      // Otherwise the terminals have been told.
+      if (!hasCome()) void requestTerminalResync([memberId]);
+      return;
     }
-    if (!account?.device_employee_no || !(await memberHasTerminals(memberId))) return;
-    if (hasCome() || awaitedStatuses.get(memberId) !== end) return;
+    if (isTold || !account?.device_employee_no || !(await memberHasTerminals(memberId))) return;
+    if (hasCome() || isOver() || useAuthStore.getState().user?.id !== userId) return;
+    isTold = true;
     const { change, until } = LATE_STATUS[status];
     toast.warning(`El torniquete aún no sabe de ${change} de ${account.name}`, {
       id: noticeId,

@@ -126,11 +126,14 @@ describe('while no sync brings the new status', () => {
 
   test('a warning says that the turnstile follows later, until it does', async () => {
     const { notice, enqueueResync, comes } = await suspendAna();
+    const warn = vi.spyOn(toast, 'warning');
     await vi.advanceTimersByTimeAsync(20_000);
     const warning = notice('El torniquete aún no sabe de la suspensión de Ana Ruiz');
     await expect.element(warning).toBeVisible();
     await vi.advanceTimersByTimeAsync(60 * 60_000);
     await expect.element(warning).toBeVisible();
+    // Whoever closes it isn't told again.
+    expect(warn).toHaveBeenCalledOnce();
     expect(enqueueResync).not.toHaveBeenCalled();
     await comes('SUSPENDED');
     await vi.waitFor(() => expect(enqueueResync).toHaveBeenCalledExactlyOnceWith(['ana']));
@@ -165,14 +168,14 @@ describe('while no sync brings the new status', () => {
     await vi.waitFor(() => expect(enqueueResync).toHaveBeenCalledTimes(2));
   });
 
-  test('the next user is told nothing', async () => {
-    const { replica, enqueueResync, comes } = await suspendAna();
+  test('the next user is told nothing, and the turnstile still follows', async () => {
+    const { enqueueResync, comes } = await suspendAna();
     const warn = vi.spyOn(toast, 'warning');
     useAuthStore.setState({ user: null, isAuthenticated: false });
-    expect(replica.watches()).toEqual([]);
     await vi.advanceTimersByTimeAsync(60_000);
+    expect(warn).not.toHaveBeenCalled();
     await comes('SUSPENDED');
-    expect([warn.mock.calls, enqueueResync.mock.calls]).toEqual([[], []]);
+    await vi.waitFor(() => expect(enqueueResync).toHaveBeenCalledExactlyOnceWith(['ana']));
   });
 });
 
