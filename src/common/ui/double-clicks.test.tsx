@@ -91,3 +91,29 @@ test('a double click on a button that is off by then marks nothing and leaves th
   expect(getSelection()?.toString()).toBe('');
   expect(document.activeElement?.tagName).not.toBe('MAIN');
 });
+
+function Pages({ onPay }: { onPay: () => void }) {
+  const [isTill, setIsTill] = useState(false);
+  const goToTill = () => {
+    history.replaceState(null, '', '#/sales');
+    setIsTill(true);
+  };
+  return isTill ? (
+    <Button onClick={onPay}>Transferencia</Button>
+  ) : (
+    <Button onClick={goToTill}>Ir al Punto de Venta</Button>
+  );
+}
+
+test('a double click on a button that leads to another page presses nothing there', async () => {
+  const paid = vi.fn();
+  const before = location.href;
+  const screen = await render(<Pages onPay={paid} />);
+  await userEvent.dblClick(screen.getByRole('button', { name: 'Ir al Punto de Venta' }), { position: { x: 9, y: 9 } });
+  const transfer = screen.getByRole('button', { name: 'Transferencia' });
+  await expect.element(transfer).toBeVisible();
+  expect(paid).not.toHaveBeenCalled();
+  await transfer.click();
+  expect(paid).toHaveBeenCalledOnce();
+  history.replaceState(null, '', before);
+});

@@ -1,7 +1,8 @@
 /**
  * Many people press every button twice. What opens or closes on the first click must not take the second one: a dialog
  * would be gone before it was seen, or the button of a question pressed before it was read. And where a button is off
- * while it works, the second click would mark the text beside it and take the focus away.
+ * while it works, the second click would mark the text beside it and take the focus away. Where the first click leads to
+ * another page, the second would press what lies there: at the till, a payment method.
  */
 
 /** What stands over the page: dialogs, menus and lists in portals of their own, and a main action that may float. */
@@ -9,7 +10,8 @@ const LAYER = '[data-base-ui-portal], [data-main-action]';
 
 const placeOf = (target: EventTarget | null) => {
   const element = target instanceof Element ? target : null;
-  return { layer: element?.closest(LAYER), isButton: Boolean(element?.closest('button')) };
+  const [page] = location.hash.split('?');
+  return { page, layer: element?.closest(LAYER), isButton: Boolean(element?.closest('button')) };
 };
 
 /**
@@ -28,8 +30,9 @@ export function keepDoubleClicksTogether(): () => void {
   const follow = (event: MouseEvent) => {
     const place = placeOf(event.target);
     if (event.type === 'mousedown' && event.detail <= 1) first = place;
+    const isTogether = place.page === first.page && place.layer === first.layer;
     // A key's or a program's click counts 0.
-    if (event.detail <= 1 || (place.layer === first.layer && (place.isButton || !first.isButton))) return;
+    if (event.detail <= 1 || (isTogether && (place.isButton || !first.isButton))) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };
