@@ -384,12 +384,16 @@ describe('staff whose card nobody answered', () => {
     const loan = { loanId: 'l1', itemName: 'Toalla azul', itemType: 'TOWEL', conditionWhenLoaned: 'GOOD' };
     const pendingLoans = [{ ...loan, loanedAt: '2026-02-05', expectedReturnDate: '2026-02-06' }];
     const eva = pass('Eva', 0);
-    door.arrive({ ...eva, alerts: { ...eva.alerts, pendingLoans } });
+    door.arrive({ ...eva, alerts: { ...eva.alerts, estadoMembresia: 'inactive', pendingLoans } });
     await button('Ver Detalles de Alertas').click();
     await expect.element(alert).toHaveTextContent('Toalla azul');
     await close();
     await isGone(page.getByText('Toalla azul'));
     await expect.element(alert).toHaveTextContent(eva.accessTime);
+    // It is kept without what she owes, and must not say that she owes nothing.
+    await button('Ver Detalles de Alertas').click();
+    await expect.element(alert).toHaveTextContent('Esta tarjeta volvió sin sus pagos ni préstamos pendientes');
+    await button('Volver').click();
     await button('Omitir').click();
     await staysClosed();
   });

@@ -5,6 +5,7 @@ import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { DialogFooter, DialogTitle } from '@/common/ui/overlays/dialog';
 import type { AccessEvent } from '@main/bridge/types/door.types';
+import { isStaffPass } from '../events/staff-passes';
 import { AlertBody, AlertSection, TotalPending } from './alert-parts';
 import { PendingLoanCard, PendingPaymentCard, UnseenDebtCard } from './pending-cards';
 import type { AccessAlertActions } from './use-access-alert-actions';
@@ -79,7 +80,13 @@ export function AlertDetailsView({ event, actions, canReturnLoans, onBack }: Ale
             ))}
           </AlertSection>
         )}
-        {debts + pendingLoans.length === 0 && <p className="text-secondary">No tiene pagos ni préstamos pendientes.</p>}
+        {debts + pendingLoans.length === 0 && (
+          <p className="text-secondary">
+            {isStaffPass(event) && event.lacksDebts
+              ? 'Esta tarjeta volvió sin sus pagos ni préstamos pendientes. Revísalos en Ventas del Corte y en Préstamos.'
+              : 'No tiene pagos ni préstamos pendientes.'}
+          </p>
+        )}
       </AlertBody>
       <DialogFooter>
         <Button variant="neutral" onClick={onBack}>

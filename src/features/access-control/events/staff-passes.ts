@@ -10,7 +10,11 @@ import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { windowStorage } from '@/common/session/text-storage';
 import type { AccessEvent, EmployeeAccessInfo } from '@main/bridge/types/door.types';
 
-export type StaffPass = AccessEvent & { employeeInfo: EmployeeAccessInfo };
+export interface StaffPass extends AccessEvent {
+  employeeInfo: EmployeeAccessInfo;
+  /** Kept without what the person owes or has on loan. */
+  lacksDebts?: true;
+}
 
 export const isStaffPass = (event: AccessEvent): event is StaffPass => event.employeeInfo !== undefined;
 
@@ -37,7 +41,7 @@ function keepStaffPass(event: AccessEvent): void {
   if (!isStaffPass(event) || event.employeeInfo.todayAttendance?.hasCheckedOut) return;
   // Whoever answers the card later may have no right to the amounts.
   const alerts = { ...event.alerts, pendingPayments: [], unseenDebts: [], pendingLoans: [] };
-  changeStaffPasses((waiting) => [...waiting, { ...event, hasAlerts: false, alerts }]);
+  changeStaffPasses((waiting) => [...waiting, { ...event, hasAlerts: false, alerts, lacksDebts: true }]);
 }
 
 /** Also while nobody is signed in. Returns the function that ends it. */
