@@ -64,7 +64,7 @@ export async function resyncAfterStatus(memberId: string, status: keyof typeof L
   /** A sync that began after the change brings it, or what another desk has made of the account since. */
   async function isOvertaken() {
     const state = await adapter!.getStatus().catch(() => null);
-    const syncedAt = leerMarcaDeTiempo((state?.success && state.data.lastSyncedAt) || null);
+    const syncedAt = state?.success ? leerMarcaDeTiempo(state.data.lastSyncedAt) : null;
     return syncedAt !== null && syncedAt > changedAt + STATUS_LATE_MS;
   }
 
