@@ -33,7 +33,7 @@ test('where the first door by name is off, the next one opens, and the notice na
   const doors = [door('Anterior', 'b1', false), door('Bodega', null), door('Entrada', 'b1'), door('Trasera', 'b1')];
   const online = (name: string) => ({ deviceId: name, state: 'ONLINE' });
   const getTerminalStatus = vi.fn(async () => okResult([online('Bodega'), online('Trasera')]));
-  const openDoor = vi.fn(async (_: { deviceId?: string }) => okResult({}));
+  const openDoor = vi.fn(async (_: { deviceId?: string }): Promise<unknown> => okResult({}));
   const listDevices = async () => okResult([...doors, door('Otra sucursal', 'b2')]);
   vi.stubGlobal('api', { accessControl: { openDoor, listDevices, getTerminalStatus } });
   useVisitCredits.getState().addCredits(3, 'b1', 'v');
@@ -45,7 +45,15 @@ test('where the first door by name is off, the next one opens, and the notice na
   getTerminalStatus.mockResolvedValue(okResult([]));
   await entries(/^2 Entradas/).click();
   await expect.element(page.getByText(/^Se abrió «Entrada»/)).toBeVisible();
-  expect(openDoor.mock.calls.map(([{ deviceId }]) => deviceId)).toEqual(['Trasera', 'Entrada']);
+  // A door that has just gone off still shows as online.
+  getTerminalStatus.mockResolvedValue(okResult([online('Entrada'), online('Trasera')]));
+  openDoor.mockResolvedValueOnce(errorResult('DOOR_OPEN_FAILED', 'DEVICE_OFFLINE: No se pudo conectar.'));
+  await entries(/^1 Entrada/).click();
+  await expect.element(page.getByText('No se pudo conectar.', { exact: true }).first()).toBeVisible();
+  await entries(/^1 Entrada/).click();
+  await expect.element(page.getByText('Se abrió «Trasera». Quedan 0 entradas disponibles')).toBeVisible();
+  const opened = openDoor.mock.calls.map(([{ deviceId }]) => deviceId);
+  expect(opened).toEqual(['Trasera', 'Entrada', 'Entrada', 'Trasera']);
 });
 
 test.each(['sales', 'salesPublic'] as const)(

@@ -14,6 +14,14 @@ async function readVisitorDoors(branchId: string | null): Promise<DeviceWithBran
   }
 }
 
+/** A terminal that went off shows as online for up to a minute and a half. */
+const SEEN_OFF_MS = 90_000;
+
+let stayedClosed = { id: '', at: -Infinity };
+
+/** The next press tries another one: the visitor is waiting. */
+export const noteClosedDoor = (id: string): void => void (stayedClosed = { id, at: Date.now() });
+
 /** Of several doors the first that answers: left to itself, the main process opens the first by name, also while it is off. */
 export async function chooseVisitorDoor(branchId: string | null): Promise<DeviceWithBranch | undefined> {
   const doors = (await readVisitorDoors(branchId)) ?? [];
@@ -22,7 +30,11 @@ export async function chooseVisitorDoor(branchId: string | null): Promise<Device
   const presences = status?.success ? status.data : [];
   const answers = ({ id }: DeviceWithBranch) =>
     presences.some(({ deviceId, state }) => deviceId === id && state === 'ONLINE');
-  return doors.find(answers) ?? doors.find(({ isActive }) => isActive);
+  const online = doors.filter(answers);
+  const candidates = online.length > 0 ? online : doors.filter(({ isActive }) => isActive);
+  const hasJustFailed = ({ id }: DeviceWithBranch) =>
+    id === stayedClosed.id && Date.now() - stayedClosed.at < SEEN_OFF_MS;
+  return candidates.find((door) => !hasJustFailed(door)) ?? candidates[0];
 }
 
 /** A branch whose members no terminal knows has no turnstile. */

@@ -8,7 +8,7 @@ import { useAuthStore } from '@/common/session/session';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { toast } from '@/common/ui/feedback/toast';
 import { useVisitCredits } from '@/features/sales/records/public/visit-credits';
-import { chooseVisitorDoor } from '../visitor-doors';
+import { chooseVisitorDoor, noteClosedDoor } from '../visitor-doors';
 
 const HURRY_MS = 30_000;
 
@@ -33,11 +33,13 @@ async function openTurnstile(): Promise<void> {
     const door = await chooseVisitorDoor(branchId);
     const request = { actorUserId, visitaPagada: true, branchId, ...(door && { deviceId: door.id }) };
     const answer = await window.api!.accessControl.openDoor(request);
-    if (!answer.success)
+    if (!answer.success) {
+      if (door) noteClosedDoor(door.id);
       return giveBack(
         'Error al activar torniquete',
         splitErrorText(answer.error.message).message || 'Intente nuevamente',
       );
+    }
     if (answer.data.visitaRegistrada === false)
       return void toast.warning('La puerta abrió, pero la entrada no salió en el historial ni en la afluencia', {
         description: 'Avisa a quien administre.',
