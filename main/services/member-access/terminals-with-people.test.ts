@@ -255,13 +255,20 @@ test.each([
   for (const door of branch.doors) expect(await pass(branch, door, 'Ana')).toBe(expected);
 });
 
-test('an employee is known by a finger that the terminals came with', async () => {
+test('an employee enters by a finger that the terminals came with, until the last day of work', async () => {
   const branch = await openBranch();
   branch.addMember('Ana', membership('EXPIRED', null));
-  branch.employ('Ana');
   for (const door of branch.doors) enrol(door, 7, 'Ana');
-  await branch.sweep();
-  for (const door of branch.doors) expect(await pass(branch, door, 'Ana')).toBe('opens as Ana');
+  for (const [lastDay, expected] of [
+    [null, 'opens as Ana'],
+    ['2026-06-15', 'opens as Ana'],
+    ['2026-06-14', 'refused as Ana'],
+  ]) {
+    branch.employ('Ana', { end_date: lastDay });
+    await branch.sweep();
+    for (const door of branch.doors) expect(await pass(branch, door, 'Ana')).toBe(expected);
+    await branch.clock.advance(31 * 60_000);
+  }
 });
 
 test('a member whom another desk gave a new number and a new finger has no way in under the old number', async () => {

@@ -13,7 +13,7 @@ import type { KnownNames } from './known-names';
 import type { MemberRow, MemberRows } from './member-rows';
 import { createPersonIdentity, onlyPersonOf, personsInList } from './person-identity';
 import { esElNombreExacto, nameKey } from './person-names';
-import { WHOEVER_WORKED_HERE } from './staff-access';
+import { type StaffAccess, WHOEVER_WORKED_HERE } from './staff-access';
 import { isMembershipUnexpired, isOpenOnTerminal } from './validity-window';
 
 /** A window that began so lately may be that of a sale which this computer hasn't received yet. */
@@ -56,9 +56,18 @@ interface Collaborators {
   members: MemberRows;
   heldNumbers: HeldNumbers;
   knownNames: KnownNames;
+  staff: Pick<StaffAccess, 'resolveStaffAccess'>;
 }
 
-export function createUnlinkedPeople({ auditLog }: AccessContext, { members, heldNumbers, knownNames }: Collaborators) {
+export function createUnlinkedPeople({ auditLog }: AccessContext, collaborators: Collaborators) {
+  const { members, heldNumbers, knownNames, staff } = collaborators;
+
+  /** Until their last day. Of an employment whose end can't be read, nothing tells that it is over. */
+  async function entersByEmployment({ id, esPersonal }: MemberRow, today: DayString): Promise<boolean> {
+    const employment = esPersonal ? await staff.resolveStaffAccess(id) : null;
+    return Boolean(esPersonal) && !(employment && employment.expirationDate < today);
+  }
+
   /** The members without a membership's dates who had a way in before. */
   async function findTurnedAway(recognised: readonly Recognised[]): Promise<Set<string>> {
     const undated = recognised.filter(({ member }) => !member.membershipExpirationDate);
@@ -126,8 +135,11 @@ export function createUnlinkedPeople({ auditLog }: AccessContext, { members, hel
       const { person, member, own } = one;
       const isOver = turnedAway.has(member.id) || accionDeCorte(member.membershipStatus) !== null;
       const lastDay = calendarDay(member.membershipExpirationDate) ?? (isOver ? LONG_AGO : null);
-      // A sync doesn't reach the door of a former branch, and staff enter by their employment.
-      const isDue = !member.esPersonal && member.branchId === door.branchId && mustWrite(one, lastDay, today);
+      // A sync doesn't reach the door of a former branch.
+      const isDue =
+        member.branchId === door.branchId &&
+        mustWrite(one, lastDay, today) &&
+        !(await entersByEmployment(member, today));
       if (isDue) toWrite.push(member.id);
       holders.push([employeeNoText(person.employeeNo), person === own && !isDue ? undefined : member.id]);
     }
