@@ -131,6 +131,15 @@ describe('a cancelled sale', () => {
     expect(callsTo(doors[0], 'Modify')).toBe(1);
   });
 
+  test('ends the window also when its days had been taken before', async () => {
+    const { memory, resync, sweep, windows } = await refund(membership('EXPIRED', null), '2026-06-10');
+    const taken = { days: -20, previous_expiration_date: '2026-06-30', created_at: '2026-06-15 17:00:00Z' };
+    memory.put('membership_adjustments', { id: 'sanction', member_id: 'Ana', ...taken });
+    await resync();
+    await sweep();
+    expect(windows('1001')).toEqual([SENTINEL, SENTINEL]);
+  });
+
   test('leaves the earlier period of a member who is still active', async () => {
     const earlier = '2026-05-20..2026-06-19';
     const { resync, sweep, windows } = await refund(membership('ACTIVE', earlier));

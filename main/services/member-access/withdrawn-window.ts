@@ -19,22 +19,24 @@ import { STAFF_MEMBER_EXISTS } from './staff-rules';
 import type { SyncOutbox } from './sync-outbox';
 import { summaryOf } from './sync-results';
 
-/** By sanctions and undone grants. Those before the last payment don't count: that sale wrote the window anew. */
-const DAYS_TAKEN = `SELECT SUM(ABS(a.days)) FROM membership_adjustments a
+/** Sanctions and undone grants. Those before the last payment don't count: that sale wrote the window anew. */
+const TAKEN = `FROM membership_adjustments a
   WHERE a.member_id = m.id AND +a.deleted_at IS NULL AND (a.days < 0) = (a.reverted_at IS NULL)
     AND datetime(COALESCE(a.reverted_at, a.created_at)) >= COALESCE(datetime(m.last_payment_date), '')`;
 
 /** Over the alias m. The usual sync serves, or cuts, the other statuses that are known. */
 export function withdrawnMembers(today: DayString) {
-  // As text, so that the index serves it: whatever time follows a day sorts after the day.
+  // As text, so that the index serves it: whatever time follows a day sorts after the day. The last condition finds a sale
+  // that was cancelled after its days were taken: the member has an earlier last day then, or none.
   return {
     clause: `m.device_employee_no <> ''
       AND COALESCE(m.membership_status, '') IN ('', 'EXPIRED', 'PENDING')
       AND (m.user_id IN (SELECT h.user_id FROM "MEMBERSHIP_HISTORY" h
           WHERE h.expiration_date >= ? AND h.status = 'CANCELLED' AND +h.deleted_at IS NULL)
-        OR date(m.membership_expiration_date, (${DAYS_TAKEN}) || ' days') >= ?)
+        OR date(m.membership_expiration_date, (SELECT SUM(ABS(a.days)) ${TAKEN}) || ' days') >= ?
+        OR (SELECT MAX(a.previous_expiration_date) ${TAKEN}) >= ?)
       AND NOT ${STAFF_MEMBER_EXISTS}`,
-    params: [today, today],
+    params: [today, today, today],
   };
 }
 
