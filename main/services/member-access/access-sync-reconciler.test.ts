@@ -357,6 +357,23 @@ describe('staff', () => {
   });
 
   test.each([
+    ['who still have their number', '1001'],
+    ['whose number another computer has cleared', null],
+  ])('%s, moved and dismissed while this computer was off, lose the old branch', async (_, number) => {
+    const { addMember, change, clock, employ, restart, sweep, windows } = await openBranch();
+    addMember('Ana', { number: '1001', held: YEAR, ...EXPIRED });
+    employ('Ana');
+    await sweep();
+    change('Ana', { preferred_branch_id: 'norte', device_employee_no: number });
+    employ('Ana', { is_active: 0 });
+    const monday = restart();
+    await monday.sweep();
+    await clock.advance(60_000);
+    await monday.sweep();
+    expect(windows('1001')).toEqual([SENTINEL, SENTINEL]);
+  });
+
+  test.each([
     ['their former door is off', EXPIRED, false],
     ['they have a membership', {}, true],
   ])('who are moved and dismissed while %s are shut out there afterwards', async (_, paid, isOn) => {

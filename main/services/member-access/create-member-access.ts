@@ -68,7 +68,7 @@ export function createMemberAccess(context: AccessContext, services: TerminalSer
     capacity,
     scanForStaleMembershipValidity: createDriftScan(context, {
       ...base,
-      recognisePeople: createUnlinkedPeople(context, base),
+      recognisePeople: createUnlinkedPeople(context, { ...base, formerBranch }),
     }),
     runPass: createOutboxPass(context, { ...base, sync, syncQueuedMember, removal, formerStaff }),
   });

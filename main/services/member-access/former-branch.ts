@@ -1,6 +1,7 @@
 /**
  * Staff who were moved no longer pass where they worked: that door would admit them for months after they have left. It is
- * noted while it is off, or a membership admits them. When it can be closed, they may have left and lost their number.
+ * noted while it is off, or a membership admits them. When it can be closed, they may have left and lost their number. The
+ * comparison of the terminals notes it too, because both may have happened while this computer was off.
  */
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
@@ -55,6 +56,8 @@ export function createFormerBranch(context: AccessContext, collaborators: Collab
   }
 
   return {
+    noteOpenDoor: (door: AccessControlDevice, employeeNo: string, memberId: string) => note(door, employeeNo, memberId),
+
     /** For staff; under the member's lock. */
     async closeFormerBranchUnlocked(memberId: string): Promise<void> {
       const member = await members.get(memberId);

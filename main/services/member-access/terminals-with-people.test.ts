@@ -263,7 +263,7 @@ test('an employee enters by a finger that the terminals came with, until the las
     [null, 'opens as Ana'],
     ['2026-06-15', 'opens as Ana'],
     ['2026-06-14', 'refused as Ana'],
-  ]) {
+  ] as const) {
     branch.employ('Ana', { end_date: lastDay });
     await branch.sweep();
     for (const door of branch.doors) expect(await pass(branch, door, 'Ana')).toBe(expected);

@@ -8,6 +8,7 @@ import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
 import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
 import { accionDeCorte } from './cut-action';
+import { type FormerBranch, hasLeftBranch } from './former-branch';
 import type { HeldNumbers, Holder } from './held-numbers';
 import type { KnownNames } from './known-names';
 import type { MemberRow, MemberRows } from './member-rows';
@@ -57,10 +58,11 @@ interface Collaborators {
   heldNumbers: HeldNumbers;
   knownNames: KnownNames;
   staff: Pick<StaffAccess, 'resolveStaffAccess'>;
+  formerBranch: Pick<FormerBranch, 'noteOpenDoor'>;
 }
 
 export function createUnlinkedPeople({ auditLog }: AccessContext, collaborators: Collaborators) {
-  const { members, heldNumbers, knownNames, staff } = collaborators;
+  const { members, heldNumbers, knownNames, staff, formerBranch } = collaborators;
 
   /** Until their last day. Of an employment whose end can't be read, nothing tells that it is over. */
   async function entersByEmployment({ id, esPersonal }: MemberRow, today: DayString): Promise<boolean> {
@@ -74,6 +76,18 @@ export function createUnlinkedPeople({ auditLog }: AccessContext, collaborators:
     const ids = JSON.stringify(undated.map(({ member }) => member.id));
     const rows = await members.where(`m.id IN (SELECT value FROM json_each(?)) AND ${HAD_A_WAY_IN}`, [ids]);
     return new Set(rows.map(({ id }) => id));
+  }
+
+  async function noteFormerStaff(door: AccessControlDevice, recognised: readonly Recognised[], today: DayString) {
+    const open = recognised.filter(
+      ({ person, member }) => hasLeftBranch(member, door) && isOpenOnTerminal(person, today),
+    );
+    if (open.length === 0) return;
+    const ids = JSON.stringify(open.map(({ member }) => member.id));
+    const rows = await members.where(`m.id IN (SELECT value FROM json_each(?)) AND ${WHOEVER_WORKED_HERE}`, [ids]);
+    const worked = new Set(rows.map(({ id }) => id));
+    for (const { person, member } of open)
+      if (worked.has(member.id)) await formerBranch.noteOpenDoor(door, employeeNoText(person.employeeNo), member.id);
   }
 
   /** Remembers who they are, and gives the members who must be written there. */
@@ -146,6 +160,7 @@ export function createUnlinkedPeople({ auditLog }: AccessContext, collaborators:
     const counts = { reconocidos: recognised.length, porEscribir: toWrite.length };
     if (toWrite.length > 0) auditLog('ACCESS_CONTROL_PEOPLE_RECOGNISED', { deviceId: door.id, ...counts });
     await heldNumbers.remember(door.id, holders);
+    await noteFormerStaff(door, recognised, today);
     const inPlace = recognised.filter(({ person, own }) => person === own);
     await knownNames.remember(
       door.id,
