@@ -40,6 +40,8 @@ const PATIENCE_MS = 1000;
 
 const SESSION_CHECK_MS = 5 * 60_000;
 
+const BRANCH_RETRY_MS = 60_000;
+
 /** How often a restore begins anew because the token was renewed under it. */
 const MAX_RESTORES = 4;
 
@@ -157,15 +159,36 @@ export function createSessionFlow(
   /** Whoever was moved to another branch goes on there. The server's word counts, because the replica may be behind it. */
   function followBranch(userId: string): void {
     const isCurrent = whileThisSession();
-    stopBranchWatch();
-    stopBranchWatch = permissions.watchBranch(userId, async (branchId) => {
-      const hasMoved = () => isCurrent() && get().currentGymContext?.branchId !== branchId;
-      if (!hasMoved() || !(await renewal.refreshQuietly(hasMoved)) || !hasMoved()) return;
+    let branch: string | null = null;
+    let isRenewing = false;
+    let retry: ReturnType<typeof setTimeout> | undefined;
+    const hasMoved = () => isCurrent() && branch !== null && get().currentGymContext?.branchId !== branch;
+
+    async function follow(): Promise<void> {
+      clearTimeout(retry);
+      if (isRenewing || !hasMoved()) return;
+      const followed = branch;
+      isRenewing = true;
+      const isRenewed = await renewal.refreshQuietly(hasMoved).finally(() => (isRenewing = false));
+      if (!isCurrent()) return;
       const claims = readTokenClaims(tokens.getToken());
       const { currentGymContext } = get();
-      if (currentGymContext && claims?.branchId)
+      if (isRenewed && branch !== null && currentGymContext && claims?.branchId)
         set({ currentGymContext: { ...currentGymContext, branchId: claims.branchId } });
+      // Moved once more meanwhile: the new token may name either branch.
+      if (branch !== followed) return follow();
+      if (!isRenewed && hasMoved()) retry = setTimeout(follow, BRANCH_RETRY_MS);
+    }
+
+    stopBranchWatch();
+    const stopWatch = permissions.watchBranch(userId, (branchId) => {
+      branch = branchId;
+      void follow();
     });
+    stopBranchWatch = () => {
+      stopWatch();
+      clearTimeout(retry);
+    };
   }
 
   /**

@@ -477,35 +477,66 @@ test('a desk that sees its user dismissed asks the server at once, and only a re
   await vi.waitFor(() => expect(window.state()).toMatchObject({ isAuthenticated: false, user: null }));
 });
 
-test('whoever is moved goes on at the new branch once their drawer is closed, also after a restart', async () => {
-  const storage = memoryStorage();
-  const window = await signedIn(CASHIER, { storage });
+/** The person signed in, who can be moved to the other branch. */
+function movable(window: ReturnType<typeof openWindow>) {
   const { user, currentGymContext } = window.state();
-  const { gymId: gym_id, branchId: branch_id } = currentGymContext!;
-  const { id: other } = service.store.get<{ id: string }>('SELECT id FROM "BRANCHES" WHERE id <> ?', branch_id)!;
+  const home = currentGymContext!.branchId!;
+  const { id: other } = service.store.get<{ id: string }>('SELECT id FROM "BRANCHES" WHERE id <> ?', home)!;
   const see = (change: () => void) => {
     service.store.transaction(change);
     for (const tell of window.replica.liveReads) tell();
   };
-  const moveTo = (branch: string | null) => service.store.update(users, user!.id, { branch_id: branch });
-  onTestFinished(() => service.store.transaction(() => moveTo(branch_id)));
-  const drawer = { gym_id, branch_id, user_id: user!.id, register_id: 'MAIN-REGISTER', opening_balance: 0 };
-  const opened = { ...drawer, opened_at: '2026-01-05T15:00:00Z', status: 'OPEN' } as const;
+  const moveTo = (branch: string | null) => see(() => service.store.update(users, user!.id, { branch_id: branch }));
+  onTestFinished(() => moveTo(home));
+  return { home, other, see, moveTo, branch: () => window.state().currentGymContext?.branchId };
+}
+
+test('whoever is moved goes on at the new branch once their drawer is closed, also after a restart', async () => {
+  const storage = memoryStorage();
+  const window = await signedIn(CASHIER, { storage });
+  const { user, currentGymContext } = window.state();
+  const { home, other, see, moveTo, branch } = movable(window);
+  const drawer = { gym_id: currentGymContext!.gymId, branch_id: home, user_id: user!.id, register_id: 'MAIN-REGISTER' };
+  const opened = { ...drawer, opening_balance: 0, opened_at: '2026-01-05T15:00:00Z', status: 'OPEN' } as const;
   let drawerId = '';
   see(() => (drawerId = service.store.insert(cashRegisterSessions, opened)));
-  see(() => moveTo(other));
+  moveTo(other);
   expect([sent(), window.state().currentGymContext]).toEqual([[], currentGymContext]);
 
   const earlier = memoryStorage();
   for (const [key, text] of storage.texts) earlier.setItem(key, text);
   see(() => service.store.update(cashRegisterSessions, drawerId, { status: 'CLOSED' }));
-  await vi.waitFor(() => expect(window.state().currentGymContext?.branchId).toBe(other));
+  await vi.waitFor(() => expect(branch()).toBe(other));
 
   const restarted = openWindow({ storage: earlier });
   await restarted.state().checkExistingSession();
   await vi.waitFor(() => expect(restarted.state().currentGymContext?.branchId).toBe(other));
-  see(() => moveTo(null));
-  expect(window.state().currentGymContext?.branchId).toBe(other);
+  moveTo(null);
+  expect(branch()).toBe(other);
+});
+
+test('whoever is moved back before the new token is here stays at their branch', async () => {
+  const window = await signedIn();
+  const { home, other, moveTo, branch } = movable(window);
+  const renew = window.remote.refreshAccessToken.bind(window.remote);
+  vi.spyOn(window.remote, 'refreshAccessToken').mockImplementationOnce(async (token) => {
+    const answer = await renew(token);
+    moveTo(home);
+    return answer;
+  });
+  moveTo(other);
+  await vi.waitFor(() => expect([sent('refresh').length, branch()]).toEqual([2, home]));
+});
+
+test('whoever is moved while no token can be had goes on at the new branch a minute later', async () => {
+  const { other, moveTo, branch } = movable(await signedIn());
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
+  service.next({ route: 'POST /auth/refresh', refuse: 503 });
+  moveTo(other);
+  await vi.waitFor(() => expect(sent('refresh')).toHaveLength(1));
+  await pause(100);
+  await vi.advanceTimersByTimeAsync(60_000);
+  await vi.waitFor(() => expect(branch()).toBe(other));
 });
 
 test('roles that cannot be read change nothing; lost ones close everything once the replica is complete', async () => {

@@ -143,13 +143,14 @@ export function createPermissionReader(getReplica: () => Promise<PowerSyncAdapte
     });
   }
 
-  /** Calls back with the branch of the account, once for each. Returns what ends it. */
-  function watchBranch(userId: string, onBranch: (branchId: string) => void): () => void {
-    let known: unknown;
+  /** Calls back with each branch of the account, and with null while a drawer is open. Returns what ends it. */
+  function watchBranch(userId: string, onBranch: (branchId: string | null) => void): () => void {
+    let known: string | null = null;
     return watch(BRANCH_QUERY, userId, ([row]) => {
-      if (!row || row.branch_id === known) return;
-      known = row.branch_id;
-      onBranch(String(known));
+      const branchId = row ? String(row.branch_id) : null;
+      if (branchId === known) return;
+      known = branchId;
+      onBranch(branchId);
     });
   }
 
