@@ -56,6 +56,21 @@ test('where the first door by name is off, the next one opens, and the notice na
   expect(opened).toEqual(['Trasera', 'Entrada', 'Entrada', 'Trasera']);
 });
 
+test('after a cashier who may not open it, a colleague opens the same door for the visitor', async () => {
+  const doors = ['Acceso A', 'Acceso B'].map((name) => ({ id: name, name, branchId: 'b1', isActive: true }));
+  const openDoor = vi.fn(async (_: { deviceId?: string }): Promise<unknown> => okResult({}));
+  openDoor.mockResolvedValueOnce(errorResult('FORBIDDEN', 'No tienes permiso para abrir el torniquete.'));
+  const listDevices = async () => okResult(doors);
+  const getTerminalStatus = async () => okResult(doors.map(({ id }) => ({ deviceId: id, state: 'ONLINE' })));
+  vi.stubGlobal('api', { accessControl: { openDoor, listDevices, getTerminalStatus } });
+  useVisitCredits.getState().addCredits(2, 'b1', 'v');
+  await renderScreen(<TurnstileCreditButton />);
+  await entries(/^2 Entradas/).click();
+  await expect.element(page.getByText('No tienes permiso para abrir el torniquete.').first()).toBeVisible();
+  await entries(/^2 Entradas/).click();
+  await expect.element(page.getByText(/^Se abrió «Acceso A»/)).toBeVisible();
+});
+
 test.each(['sales', 'salesPublic'] as const)(
   'a visit that another desk refunds opens no door, also when that one stayed closed meanwhile (%s)',
   async (table) => {

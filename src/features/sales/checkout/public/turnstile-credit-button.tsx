@@ -34,7 +34,8 @@ async function openTurnstile(): Promise<void> {
     const request = { actorUserId, visitaPagada: true, branchId, ...(door && { deviceId: door.id }) };
     const answer = await window.api!.accessControl.openDoor(request);
     if (!answer.success) {
-      if (door) noteClosedDoor(door.id);
+      // A refused user says nothing about the door, and the visitor still stands there.
+      if (door && answer.error.code === 'DOOR_OPEN_FAILED') noteClosedDoor(door.id);
       return giveBack(
         'Error al activar torniquete',
         splitErrorText(answer.error.message).message || 'Intente nuevamente',
