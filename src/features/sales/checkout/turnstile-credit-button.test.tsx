@@ -56,6 +56,18 @@ test('where the first door by name is off, the next one opens, and the notice na
   expect(opened).toEqual(['Trasera', 'Entrada', 'Entrada', 'Trasera']);
 });
 
+test("a terminal without a branch doesn't stand in for the branch's own door that is off", async () => {
+  const door = (name: string, branchId: string | null) => ({ id: name, name, branchId, isActive: true });
+  const openDoor = vi.fn(async (_: { deviceId?: string }): Promise<unknown> => okResult({}));
+  const listDevices = async () => okResult([door('Almacén', null), door('Entrada', 'b1')]);
+  const getTerminalStatus = async () => okResult([{ deviceId: 'Almacén', state: 'ONLINE' }]);
+  vi.stubGlobal('api', { accessControl: { openDoor, listDevices, getTerminalStatus } });
+  useVisitCredits.getState().addCredits(2, 'b1', 'v');
+  await renderScreen(<TurnstileCreditButton />);
+  await entries(/^2 Entradas/).click();
+  await vi.waitFor(() => expect(openDoor).toHaveBeenCalledWith(expect.objectContaining({ deviceId: 'Entrada' })));
+});
+
 test('after a cashier who may not open it, a colleague opens the same door for the visitor', async () => {
   const doors = ['Acceso A', 'Acceso B'].map((name) => ({ id: name, name, branchId: 'b1', isActive: true }));
   const openDoor = vi.fn(async (_: { deviceId?: string }): Promise<unknown> => okResult({}));

@@ -24,8 +24,11 @@ export const noteClosedDoor = (id: string): void => void (stayedClosed = { id, a
 
 /** Of several doors the first that answers: left to itself, the main process opens the first by name, also while it is off. */
 export async function chooseVisitorDoor(branchId: string | null): Promise<DeviceWithBranch | undefined> {
-  const doors = (await readVisitorDoors(branchId)) ?? [];
-  if (doors.length < 2) return undefined;
+  const all = (await readVisitorDoors(branchId)) ?? [];
+  if (all.length < 2) return undefined;
+  // The visitor stands at one of the branch's own: another terminal would use up the entry.
+  const own = all.filter((door) => door.branchId && door.isActive);
+  const doors = own.length > 0 ? own : all;
   const status = await window.api!.accessControl.getTerminalStatus().catch(() => null);
   const presences = status?.success ? status.data : [];
   const answers = ({ id }: DeviceWithBranch) =>
