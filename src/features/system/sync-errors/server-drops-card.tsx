@@ -114,7 +114,7 @@ function ReadableServerDrops() {
 function ServerDropList({ drops, names }: { drops: readonly ServerDrop[]; names: UserNames }) {
   const described = drops.map((drop) => ({ drop, texts: describeServerDrop(drop, names) }));
   const toRepair = described.filter(({ texts }) => texts.severidad === 'reparar').length;
-  const { data: sales } = useSalesOfRows(drops.map(({ rowId }) => rowId));
+  const sales = useSalesOfRows(drops.map(({ rowId }) => rowId));
   return (
     <SyncIssueList
       issues={described}
@@ -125,6 +125,7 @@ function ServerDropList({ drops, names }: { drops: readonly ServerDrop[]; names:
             : `${toRepair} ${toRepair === 1 ? 'pendiente' : 'pendientes'} de reparar de ${drops.length}.`}
           {drops.length >= DROP_LIST_LIMIT &&
             ' Se muestran las 100 más recientes; hay más. Acorta la ventana para revisarlas por partes.'}
+          {sales.error && ' No se pudo leer a qué ventas pertenecen.'}
         </>
       }
     >
@@ -133,7 +134,7 @@ function ServerDropList({ drops, names }: { drops: readonly ServerDrop[]; names:
           key={drop.id}
           drop={drop}
           texts={texts}
-          sale={sales?.find(({ rowId }) => rowId === drop.rowId)}
+          sale={sales.data?.find(({ rowId }) => rowId === drop.rowId)}
         />
       )}
     </SyncIssueList>

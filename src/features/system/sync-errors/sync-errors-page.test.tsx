@@ -207,3 +207,10 @@ test('what is to be repaired by hand names its sale as the list of sales does, a
   await expect.element(rows.nth(2)).toHaveTextContent('Folio #QRO-9 · 26 dic 2026, 12:30 · Señora del 3');
   await expect.element(rows.nth(3)).not.toHaveTextContent('#');
 });
+
+test('sales that could not be read are not left out without a word', async () => {
+  const drop = { id: '1', reason: 'SETTLE_FAILED', tableName: 'sales', rowId: 'v1', opType: 'PUT', opCount: 1 };
+  answer(200, [{ ...drop, createdAt: 'ayer', occurredAt: 'ayer' }]);
+  const { screen } = await open([], { unreadable: ['sales'] });
+  await expect.element(screen.getByText(/^1 pendiente de reparar de 1\. No se pudo leer a qué ventas/)).toBeVisible();
+});
