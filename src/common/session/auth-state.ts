@@ -22,6 +22,7 @@ interface GymContext {
   branchId: string | null;
   /** Name of the user's main role. */
   role: string | null;
+  /** The session doesn't know the names: `useGymIdentity` and `useBranchName` read them. */
   gymName?: string;
   branchName?: string;
 }

@@ -4,6 +4,7 @@ import { type Control, useWatch } from 'react-hook-form';
 import { messageForUser } from '@/common/async/action-error';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { addDaysToDay, parseDay, toDayString } from '@/common/days/calendar-days';
+import { useBranchName } from '@/common/gym-identity';
 import { fromCents, roundMoney } from '@/common/money/cents';
 import { FormPage, type FormPageProps } from '@/common/page/form-page';
 import { RecordGate } from '@/common/page/record-gate';
@@ -405,7 +406,8 @@ const amountText = (pesos: number) => `$${pesos.toFixed(2)}`;
 
 /** What of the price is tax, for branches that show it. The class keeps no rate of its own. */
 function TaxBreakdown({ control }: { control: Control<ClassFormValues, unknown, any> }) {
-  const { branchId, branchName } = useGymContext();
+  const { branchId } = useGymContext();
+  const branchName = useBranchName();
   const rate = useDefaultTaxRate(branchId);
   const isShown = useDesglosaImpuestos(branchId);
   const price = fromCents(useWatch({ control, name: 'classPrice' }) ?? 0);

@@ -58,7 +58,7 @@ test('a class is created once, however often it is sent, with everything that is
   await field('Equipamiento Necesario').fill('Tapete, Bloque');
   await field('Precio por Inscripción (MXN)').fill('116');
   await expectText('$100.00');
-  await expectText(/^IVA 16 %/);
+  await expectText('IVA 16 % · el de Centro');
   await button('Guardar Clase').click();
   await expect.poll(() => writesOf(requests)).toHaveLength(1);
   answer = () => Response.json({ id: 'x' });

@@ -1,5 +1,6 @@
 /** The settings of the session's branch, in tabs. What is typed outlasts its tab; that of folios and fees lives here. */
 import { Bell, CalendarClock, FileText, Hash, Image, Percent, Truck, Users, Wallet, Wrench } from 'lucide-react';
+import { useBranchName } from '@/common/gym-identity';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { type DynamicTab, DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -30,6 +31,7 @@ export function BranchConfigPage() {
 }
 
 function BranchSettings({ gymId, branchId }: { gymId: string; branchId: string }) {
+  const branchName = useBranchName();
   const folios = useFolioSettings(branchId, gymId);
   const fees = useFeeForm(branchId);
   const upload = useUploadGymDocumentMutation();
@@ -75,6 +77,7 @@ function BranchSettings({ gymId, branchId }: { gymId: string; branchId: string }
     <SettingsPage
       title="Configuración de Sucursal"
       subtitle="Personaliza los parametros de tu sucursal"
+      badges={branchName ? [{ label: branchName }] : []}
       refresh={{ isLoading: folios.isLoading, onRefresh: () => Promise.all([folios.refetch(), fees.refetch()]) }}
     >
       <DynamicTabs tabs={tabs} tabsListClassName="gap-0 *:px-2.5" contentClassName="pt-4 pb-0" />

@@ -17,6 +17,7 @@ test('a footer of blanks is saved as none, and the field follows what another de
   const requests = installFakeServer({ ...SHOWS_LOGO, 'POST /branch-ticket-branding': () => ({}) });
   const { replica } = await renderScreen(<PrinterConfigPage />, { rows });
   await expect.element(footer).toHaveValue('Gracias');
+  await expectText('Centro');
   await expect.element(save).toBeDisabled();
   await footer.fill('  ');
   await save.click();

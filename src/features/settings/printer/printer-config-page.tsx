@@ -1,4 +1,5 @@
 /** The logo and the footer that every computer of the session's branch prints on its tickets. */
+import { useBranchName } from '@/common/gym-identity';
 import { ROUTES } from '@/common/routing/routes';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { Button } from '@/common/ui/controls/button';
@@ -34,11 +35,13 @@ export function PrinterConfigPage() {
 }
 
 function TicketSettings({ gymId, branchId }: { gymId: string; branchId: string }) {
+  const branchName = useBranchName();
   const { isLoading, refetch } = useTicketBranding(branchId);
   return (
     <SettingsPage
       title="Personalización de Ticket"
       subtitle="Configura el logo y mensaje de los tickets de venta"
+      badges={branchName ? [{ label: branchName }] : []}
       refresh={{ isLoading, onRefresh: refetch }}
     >
       <Alert

@@ -67,7 +67,7 @@ test('a second press goes on from the first missing order, and one notice names 
   expect(new Set(orders.map(({ requested_at }) => requested_at)).size).toBe(1);
   expect(open).toHaveBeenCalledOnce();
   expect(decodeURIComponent(String(open.mock.lastCall![0]))).toMatch(
-    /• Remo a\n {2}"No enciende"\n\n• Remo b[^]*• Remo c/,
+    /• Remo a\n {2}"No enciende"\n\n• Remo b[^]*• Remo c[^]*\n\nSucursal: Centro · /,
   );
 });
 

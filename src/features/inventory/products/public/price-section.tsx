@@ -1,6 +1,7 @@
 /** A product's price, cost and tax, with what of the price is tax. */
 import { type ReactNode, useId } from 'react';
 import { useController, useWatch } from 'react-hook-form';
+import { useBranchName } from '@/common/gym-identity';
 import { type Cents, fromCents, subtractCents, toCents } from '@/common/money/cents';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -32,7 +33,8 @@ interface SeccionDePreciosProps {
 
 export function SeccionDePrecios(props: SeccionDePreciosProps) {
   const { control, isDisabled = false, importes = true, ofreceCosto, precioEditable } = props;
-  const { branchId, branchName } = useGymContext();
+  const { branchId } = useGymContext();
+  const branchName = useBranchName();
   const showsTax = useDesglosaImpuestos(branchId);
   const editableHint = showsTax ? 'Lo que paga el cliente, con IVA incluido.' : 'Lo que paga el cliente.';
   return (
@@ -202,7 +204,8 @@ function TaxChoice({ control, isDisabled, isEditable }: TaxChoiceProps) {
 const amountText = (cents: Cents) => `$${fromCents(cents).toFixed(2)}`;
 
 function PriceBreakdown({ control }: { control: ProductFormControl }) {
-  const { branchId, branchName } = useGymContext();
+  const { branchId } = useGymContext();
+  const branchName = useBranchName();
   const branchRate = useDefaultTaxRate(branchId);
   const [price, taxMode, taxCustom, taxCustomRate] = useWatch({
     control,

@@ -47,7 +47,7 @@ export const RefreshButton = ({ isLoading, onRefresh, label }: Refresh & { label
   </Button>
 );
 
-interface SettingsPageProps extends Pick<PageHeaderProps, 'title' | 'subtitle' | 'actions'> {
+interface SettingsPageProps extends Pick<PageHeaderProps, 'title' | 'subtitle' | 'badges' | 'actions'> {
   refresh?: Refresh;
   children: ReactNode;
 }

@@ -5,11 +5,11 @@
 import { useRef } from 'react';
 import { ActionError, messageForUser } from '@/common/async/action-error';
 import { formatInZone } from '@/common/days/date-texts';
+import { useBranchName } from '@/common/gym-identity';
 import { openWhatsApp } from '@/common/links/outside-links';
 import type { Pesos } from '@/common/money/cents';
 import type { PrioridadDeOrden } from '@/common/rules/orders/priority';
 import { useAuthStore } from '@/common/session/session';
-import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import { enlaceDeOrdenEnElPortal } from '@/features/people/provider-access/public/portal-address';
 import type { FotoSubida } from '../../maintenance-portal';
@@ -64,7 +64,7 @@ function successText({ provider, notify }: MaintenanceRequest, count: number): s
 
 export function useSendRequest(zone: string) {
   const progress = useRef<Progress | null>(null);
-  const { branchName } = useGymContext();
+  const branchName = useBranchName();
   const requesterName = useAuthStore((state) => state.user?.name);
   const creating = useCreateMaintenanceOrder();
   const estimating = useSetEstimate();
