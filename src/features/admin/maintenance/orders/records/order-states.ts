@@ -81,6 +81,10 @@ export function textoDeSubestado(order: OrderState): { texto: string; tono: Even
 export const esperaRespuestaDelGimnasio = (events: readonly Pick<MaintenanceEventView, 'kind'>[]): boolean =>
   events.findLast(({ kind }) => EVENTOS_DE_ESPERA.some((known) => known === kind))?.kind === 'ON_HOLD';
 
+/** Whatever else is logged after a refusal gives the order no other technician. */
+const wasDeclined = (events: readonly Pick<MaintenanceEventView, 'kind'>[]): boolean =>
+  events.findLast(({ kind }) => kind === 'ASSIGNED' || kind === 'DECLINED')?.kind === 'DECLINED';
+
 export type MotivoDeAtencionDeOrden = 'por-revisar' | 'respuesta-pendiente' | 'rechazada' | 'mensaje-nuevo';
 
 /** `seenAt`: when the user last looked at the order, null for never. */
@@ -94,7 +98,7 @@ export function motivosDeAtencionDeOrden(
   const reasons: Record<MotivoDeAtencionDeOrden, boolean> = {
     'por-revisar': state === 'por-revisar',
     'respuesta-pendiente': state === 'en-espera' && esperaRespuestaDelGimnasio(events),
-    rechazada: state === 'sin-proveedor' && events.at(-1)?.kind === 'DECLINED',
+    rechazada: state === 'sin-proveedor' && wasDeclined(events),
     'mensaje-nuevo': message !== undefined && (!seenAt || compareInstants(message.createdAt, seenAt) > 0),
   };
   return (Object.keys(reasons) as MotivoDeAtencionDeOrden[]).filter((reason) => reasons[reason]);
