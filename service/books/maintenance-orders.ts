@@ -56,6 +56,8 @@ const NOT_ANSWERED: Changes = {
   scheduled_for: null,
   on_hold_at: null,
   on_hold_reason: null,
+  reported_note: null,
+  reported_at: null,
 };
 
 function logAssignment(keeper: Bookkeeper, order: WorkOrder): void {
@@ -134,7 +136,10 @@ export function changeOrder(
   });
 
   const changed = store.find(maintenanceOrders, order.id)!;
-  if (isReassigned) logAssignment(keeper, changed);
+  if (isReassigned) {
+    setOrderCosts(keeper, changed, { reported_amount: null });
+    logAssignment(keeper, changed);
+  }
   if (changes.status === 'IN_PROGRESS') logStaffStep(keeper, changed, { kind: 'STARTED' });
   if (changes.status === 'CANCELLED') logStaffStep(keeper, changed, { kind: 'CANCELLED' });
   if (closes)

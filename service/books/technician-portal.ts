@@ -19,9 +19,9 @@ export function seeWork(keeper: Bookkeeper, order: WorkOrder): void {
   logTechnicianStep(keeper, order, { kind: 'SEEN' });
 }
 
-/** Accepting again changes the day of the visit. */
+/** Accepting again changes the day of the visit. Another technician may have begun the work. */
 export function acceptWork(keeper: Bookkeeper, order: WorkOrder, scheduledFor: string | null): void {
-  requireStatus(order, 'REQUESTED');
+  requireStatus(order, 'REQUESTED', 'IN_PROGRESS');
   const now = keeper.clock.iso();
   change(keeper, order, {
     seen_at: order.seen_at ?? now,

@@ -191,7 +191,7 @@ test('one invoice closes open orders and confirms finished ones, all or none of 
   expect(open.row()).toMatchObject({ completed_by: 'STAFF', resolution_notes: 'Servicio general' });
 });
 
-test('a new technician gets the order without the answers of the one before', async () => {
+test('a new technician gets the order without the answers of the one before, also once the work has begun', async () => {
   const { play, change, row, kinds } = await order();
   play('accept', 'hold');
   await change({ providerId: other });
@@ -205,6 +205,16 @@ test('a new technician gets the order without the answers of the one before', as
   play('decline');
   expect(row().provider_id).toBeNull();
   expect(kinds().slice(-3)).toEqual(['ON_HOLD', 'ASSIGNED', 'DECLINED']);
+
+  const begun = await order();
+  begun.play('finish');
+  await begun.act('reopen', { reason: 'Sigue patinando' });
+  await begun.change({ providerId: other });
+  const reported = () => store.find(maintenanceOrderCosts, begun.id)!.reported_amount;
+  expect([reported(), begun.row().reported_note]).toEqual([null, null]);
+  begun.play('accept', 'finish');
+  expect(begun.row()).toMatchObject({ status: 'COMPLETED', accepted_at: expect.any(String) });
+  expect(reported()).toBe(1200);
 });
 
 test('photos are stored before their order exists, and only those of the order can be attached', async () => {
