@@ -108,3 +108,16 @@ test('offline, photos wait for the network and the request does not', async () =
   await expectText('Solicitud registrada');
   expect(await replica.rows('maintenanceOrders')).toMatchObject([{ provider_id: null, status: 'REQUESTED' }]);
 });
+
+test('who registers a request without a notice is told that a technician without the portal knows nothing of it', async () => {
+  await show('a', 'b');
+  await chooseProvider('Arturo');
+  await button('Registrar y asignar').click();
+  await expectText('2 órdenes asignadas a Arturo');
+  await expectNoText(/no usa el portal/);
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await button('abrir').click();
+  await chooseProvider('Silvia');
+  await button('Sólo registrar').click();
+  await expectText('Silvia no usa el portal: avísale tú.');
+});

@@ -62,6 +62,10 @@ function successText({ provider, notify }: MaintenanceRequest, count: number): s
     : `Asignada a ${provider.name}: la ve en su portal y le llega un correo`;
 }
 
+/** Without the portal and without a notice nobody tells the technician. */
+const untoldText = ({ provider, notify }: MaintenanceRequest): string | undefined =>
+  provider && !provider.userId && !notify ? `${provider.name} no usa el portal: avísale tú.` : undefined;
+
 export function useSendRequest(zone: string) {
   const progress = useRef<Progress | null>(null);
   const branchName = useBranchName();
@@ -139,7 +143,7 @@ export function useSendRequest(zone: string) {
       await isSaved(orderIds.map((id) => () => marking.mutateAsync(id)));
     }
 
-    toast.success(successText(request, targets.length));
+    toast.success(successText(request, targets.length), { description: untoldText(request) });
     if (!isEstimateSaved)
       toast.warning('No se guardó el costo estimado', {
         description: 'La solicitud sí quedó registrada. Captura el costo al completarla.',
