@@ -44,7 +44,7 @@ export const useMarkNotified = () =>
 
 export const useAssignProvider = () =>
   useLocalWrite({
-    write: ({ id, providerId }: { id: string; providerId: string }) => orders.update(id, { providerId }),
+    write: ({ id, providerId }: { id: string; providerId: string }) => orders.assign(id, providerId),
     failure: 'No se pudo asignar el proveedor',
     ...ofId,
   });

@@ -56,6 +56,19 @@ type Written<T = { id: string }> = Promise<ResultEnvelope<T, null>>;
 
 const WRITE_OPTIONS = writeOptionsOf(maintenanceOrders);
 
+/** What the technician before answered. The server empties it too; until then it would pass for the new one's answer. */
+const NOT_ANSWERED = {
+  seenAt: null,
+  acceptedAt: null,
+  scheduledFor: null,
+  onHoldAt: null,
+  onHoldReason: null,
+  reportedNote: null,
+  reportedAt: null,
+};
+/** None of those columns is uploaded. */
+const ASSIGNMENT_OPTIONS = { ...WRITE_OPTIONS, serverOwnedColumns: new Set<string>() };
+
 function requireNoCost(changes: object, message: string): void {
   if ('cost' in changes) throw new Error(`[orden-con-su-costo] ${message}`);
 }
@@ -83,8 +96,8 @@ const TIME_COLUMNS: Partial<Record<MaintenanceOrderStatus, 'startedAt' | 'comple
 
 /** `isPaid`: it has an expense. A cancelled one pays nothing. */
 const readStates = (ids: readonly string[]) =>
-  readRows<{ status: string; isPaid: number }>(
-    `SELECT o.status, o.expense_id IS NOT NULL AND COALESCE(e.status, '') NOT IN ('CANCELLED', 'REJECTED') AS isPaid
+  readRows<{ status: string; providerId: string | null; isPaid: number }>(
+    `SELECT o.status, o.provider_id AS providerId, o.expense_id IS NOT NULL AND COALESCE(e.status, '') NOT IN ('CANCELLED', 'REJECTED') AS isPaid
      FROM maintenance_orders o LEFT JOIN "EXPENSES" e ON e.id = o.expense_id
      WHERE o.id IN (${ids.map(() => '?').join()})`,
     ids,
@@ -92,6 +105,7 @@ const readStates = (ids: readonly string[]) =>
 
 const PHOTOS_NOT_SAVED = 'No se pudieron guardar las fotos';
 const NOT_UPDATED = 'No se pudo actualizar la orden localmente';
+const ALREADY_CLOSED = 'Esta orden ya está cerrada.';
 
 export const maintenanceOrdersLocalService = {
   create(input: NewMaintenanceOrder): Written<{ id: string }> {
@@ -127,6 +141,15 @@ export const maintenanceOrdersLocalService = {
     return writeLocally(ordenConSuCosto(id, changes), { id, ...changes }, NOT_UPDATED);
   },
 
+  async assign(id: string, providerId: string): Written {
+    const [stored] = await readStates([id]);
+    if (stored && !isOpenOrder(stored)) return refusedResult(ALREADY_CLOSED);
+    // Another desk was faster. The technician may have answered already.
+    if (stored?.providerId === providerId) return okResult({ id });
+    const changes = { providerId, ...NOT_ANSWERED } as OrderChanges;
+    return writeLocally([buildUpdate(maintenanceOrders, id, changes, ASSIGNMENT_OPTIONS)], { id }, NOT_UPDATED);
+  },
+
   async advance(
     id: string,
     status: MaintenanceOrderStatus,
@@ -134,7 +157,7 @@ export const maintenanceOrdersLocalService = {
   ): Written {
     // The technician, or another desk, may have closed it while its menu or dialog was open.
     const [stored] = await readStates([id]);
-    if (stored && !isOpenOrder(stored)) return refusedResult('Esta orden ya está cerrada.');
+    if (stored && !isOpenOrder(stored)) return refusedResult(ALREADY_CLOSED);
     // Paid work that was sent back is completed without another cost. What it did cost stays.
     const cost = given === null && stored?.isPaid === 1 ? undefined : given;
     const time = TIME_COLUMNS[status];

@@ -251,3 +251,53 @@ test('a failed read keeps the order in view; without a technician it can be assi
   await expectText(/ves la versión anterior mientras se reintenta/);
   await expectText('Proveedor: Arturo · con portal');
 });
+
+const ANSWERED: TestWorkOrder = {
+  accepted_at: AT,
+  scheduled_for: '2026-03-11',
+  on_hold_at: AT,
+  on_hold_reason: 'PARTS',
+  costs: { cost: 800 },
+};
+const technician = page.getByRole('combobox', { name: 'Proveedor' });
+
+test('a technician who ignores the order can be replaced; the new one has answered nothing yet', async () => {
+  const { replica } = await show(ANSWERED);
+  await expectText(/^Visita: mié 11/);
+  await press(button('Cambiar de proveedor'), '{Enter}');
+  await expect.element(technician).toHaveFocus();
+  await expectText('Arturo dejará de verla en su portal. El costo acordado sigue en $800.00.');
+  await expect.element(button('Asignar')).toBeDisabled();
+  await button('Cancelar').click();
+  await expect.element(technician).not.toBeInTheDocument();
+  expect(await replica.writes()).toEqual([]);
+
+  await button('Cambiar de proveedor').click();
+  await technician.click();
+  await expect.element(page.getByRole('option', { name: 'Silvia' })).toBeVisible();
+  expect(page.getByRole('option').elements()).toHaveLength(1);
+  await page.getByRole('option', { name: 'Silvia' }).click();
+  // Enter goes on to the button, not to the message below.
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('Asignar')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expectText('Asignada a Silvia');
+  await expectText('No usa el portal: avísale tú.');
+  await expectText('Proveedor: Silvia · sin portal (se le avisa por WhatsApp)');
+  await expectNoText(/^Visita|En espera/);
+  await expect.element(technician).not.toBeInTheDocument();
+});
+
+test('another desk that changes the technician or closes the order ends the change that was begun here', async () => {
+  const { replica } = await show({});
+  await button('Cambiar de proveedor').click();
+  await expect.element(technician).toBeVisible();
+  await replica.sync({ maintenanceOrders: [{ id: 'o1', provider_id: 'w' }] });
+  await expectText(/^Proveedor: Silvia/);
+  await expect.element(technician).not.toBeInTheDocument();
+  await button('Cambiar de proveedor').click();
+  await expectText('Silvia no usa el portal: avísale tú que ya no la atiende.');
+  await replica.sync({ maintenanceOrders: [{ id: 'o1', status: 'CANCELLED' }] });
+  await expect.element(technician).not.toBeInTheDocument();
+  await expect.element(button('Cambiar de proveedor')).not.toBeInTheDocument();
+});

@@ -9,6 +9,7 @@ import { formatMoneyIfAny, MASKED_AMOUNT, type MaybeMasked } from '@/common/mone
 import { PrioridadDeLaOrden } from '@/common/orders/priority-chip';
 import { isOpenOrder } from '@/common/rules/orders/maintenance-orders';
 import { useAuthStore } from '@/common/session/session';
+import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
 import { SheetContent, SheetDescription, SheetHeader, SheetTitle } from '@/common/ui/overlays/sheet';
@@ -117,6 +118,8 @@ function SheetOfOrder({ order, events, photos, hasReadFailed, hasLogFailed }: Sh
   const changingPriority = useCambiarPrioridadDeMantenimiento();
   const [dialog, setDialog] = useState<'confirm' | 'reopen' | null>(null);
   const [decision, setDecision] = useState<'APPROVED' | 'REJECTED' | null>(null);
+  /** The technician whom the user is about to replace. */
+  const [replacedId, setReplacedId] = useState<string | null>(null);
 
   const scroller = useRef<HTMLDivElement>(null);
   /** How many events there were when a message was sent from here, until it shows. */
@@ -131,6 +134,10 @@ function SheetOfOrder({ order, events, photos, hasReadFailed, hasLogFailed }: Sh
   const state = subestadoDeOrden(order);
   const isOpen = isOpenOrder(order);
   const conPortal = order.providerUserId !== null;
+  const mayAssign = isOpen && mayEdit;
+  const isReplacing = replacedId !== null;
+  // It is done, here or at another desk.
+  if (isReplacing && (!isOpen || replacedId !== order.providerId)) setReplacedId(null);
   const lastOf = (kind: string) => events.findLast((event) => event.kind === kind);
   const visit = isOpen && diaDeVisita(order.scheduledFor);
   const requestPhotos = photos.filter(({ eventId }) => !eventId).map(({ r2Key }) => r2Key);
@@ -155,7 +162,26 @@ function SheetOfOrder({ order, events, photos, hasReadFailed, hasLogFailed }: Sh
             onCambiar={(priority) => changingPriority.mutateAsync({ id: order.id, priority })}
           />
         </div>
-        <p className="text-sm">{providerText(order)}</p>
+        <p className="flex flex-wrap items-baseline gap-x-2 text-sm">
+          {providerText(order)}
+          {mayAssign && order.providerName && (
+            <Button
+              text
+              size="small"
+              className="-my-1.5 px-0"
+              aria-label="Cambiar de proveedor"
+              aria-expanded={isReplacing}
+              onClick={() => setReplacedId(isReplacing ? null : order.providerId)}
+            >
+              Cambiar
+            </Button>
+          )}
+        </p>
+        {mayAssign && order.providerName && isReplacing && (
+          <div className="mt-1 -mr-10">
+            <AssignmentPanel order={order} onCancel={() => setReplacedId(null)} />
+          </div>
+        )}
       </SheetHeader>
 
       <div ref={scroller} className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto p-4">
@@ -177,7 +203,7 @@ function SheetOfOrder({ order, events, photos, hasReadFailed, hasLogFailed }: Sh
         {state === 'en-espera' && esperaRespuestaDelGimnasio(events) && (
           <HoldPanel order={order} request={lastOf('ON_HOLD')} mayEdit={mayEdit} onAnswer={setDecision} />
         )}
-        {isOpen && mayEdit && !order.providerName && (
+        {mayAssign && !order.providerName && (
           <AssignmentPanel order={order} declined={state === 'sin-proveedor' ? lastOf('DECLINED') : undefined} />
         )}
         <Section title="Qué pasa">

@@ -1,6 +1,6 @@
 /** What an order's state asks of the gym. */
 import { CircleCheck, Hand, UserPlus } from 'lucide-react';
-import { useState } from 'react';
+import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { messageForUser } from '@/common/async/action-error';
 import { formatMoney } from '@/common/money/money-display';
 import { PanelDeAccion } from '@/common/orders/action-panel';
@@ -82,57 +82,89 @@ export const HoldPanel = ({ order, request, mayEdit, onAnswer }: HoldPanelProps)
 interface AssignmentPanelProps {
   order: MaintenanceOrderView;
   /** The last technician's refusal. */
-  declined: MaintenanceEventView | undefined;
+  declined?: MaintenanceEventView | undefined;
+  /** Given while the order still has a technician, who is then replaced. */
+  onCancel?: () => void;
 }
 
-export function AssignmentPanel({ order, declined }: AssignmentPanelProps) {
-  const { data: providers = [], error } = useMaintenanceProviders();
+/** What the change of technician leaves to the gym. */
+function replacementText({ providerName, providerUserId, costo }: MaintenanceOrderView): string {
+  const told = providerUserId
+    ? `${providerName} dejará de verla en su portal.`
+    : `${providerName} no usa el portal: avísale tú que ya no la atiende.`;
+  return typeof costo === 'number' ? `${told} El costo acordado sigue en ${formatMoney(costo)}.` : told;
+}
+
+export function AssignmentPanel({ order, declined, onCancel }: AssignmentPanelProps) {
+  const { data: providers, error } = useMaintenanceProviders();
   const [providerId, setProviderId] = useState('');
   const assigning = useAssignProvider();
-  const active = providers.filter(({ isActive }) => isActive);
+  const offered = providers?.filter(({ id, isActive }) => isActive && id !== order.providerId);
+  const chosen = offered?.find(({ id }) => id === providerId);
+  const isReplacing = onCancel !== undefined;
 
-  async function assign() {
+  const choice = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    if (isReplacing) choice.current?.focus();
+  }, [isReplacing]);
+
+  async function assign(event: FormEvent) {
+    event.preventDefault();
+    if (!chosen) return undefined;
+    const { id, name, userId } = chosen;
     try {
-      await assigning.mutateAsync({ id: order.id, providerId });
+      await assigning.mutateAsync({ id: order.id, providerId: id });
     } catch (failure) {
       return toast.error(messageForUser(failure, 'No se pudo asignar'));
     }
-    const chosen = providers.find(({ id }) => id === providerId);
-    toast.success(`Asignada a ${chosen?.name ?? 'proveedor'}${chosen?.userId ? ': le llega a su portal' : ''}`);
+    if (userId) toast.success(`Asignada a ${name}: le llega a su portal`);
+    else toast.success(`Asignada a ${name}`, { description: 'No usa el portal: avísale tú.' });
     return setProviderId('');
+  }
+
+  function title(): string {
+    if (isReplacing) return 'Asígnala a alguien más';
+    return declined
+      ? `${nombreDelActor(declined)} no puede atenderla: asígnala a alguien más`
+      : 'Asígnale un proveedor';
   }
 
   return (
     <PanelDeAccion
       tono="warning"
       icono={<UserPlus aria-hidden />}
-      titulo={
-        declined ? `${nombreDelActor(declined)} no puede atenderla: asígnala a alguien más` : 'Asígnale un proveedor'
-      }
+      titulo={title()}
       acciones={
-        <>
+        // A form, so that Enter goes on from the choice to the button.
+        <form noValidate className="flex flex-wrap gap-2" onSubmit={(event) => void assign(event)}>
           <SelectField
+            ref={choice}
             aria-label="Proveedor"
             className="w-52"
-            value={providerId}
+            value={chosen ? providerId : ''}
             onValueChange={setProviderId}
             disabled={assigning.isPending}
-            placeholder="Elige un proveedor"
+            placeholder={isReplacing && offered?.length === 0 ? 'No hay otro proveedor activo' : 'Elige un proveedor'}
             error={error?.message}
           >
-            {active.map(({ id, name, userId }) => (
+            {offered?.map(({ id, name, userId }) => (
               <SelectItem key={id} value={id}>
                 {userId ? `${name} · con portal` : name}
               </SelectItem>
             ))}
           </SelectField>
-          <Button disabled={!providerId} isLoading={assigning.isPending} onClick={() => void assign()}>
+          {isReplacing && (
+            <Button variant="neutral" disabled={assigning.isPending} onClick={onCancel}>
+              Cancelar
+            </Button>
+          )}
+          <Button type="submit" disabled={!chosen} isLoading={assigning.isPending}>
             Asignar
           </Button>
-        </>
+        </form>
       }
     >
-      {quoted(declined?.body)}
+      {isReplacing ? replacementText(order) : quoted(declined?.body)}
     </PanelDeAccion>
   );
 }
