@@ -38,6 +38,7 @@ import {
 } from './employee-form';
 import { EmployeeFormShell, type EmployeeFormTab } from './employee-form-shell';
 import { EmploymentFields } from './employment-fields';
+import { useProposals } from './use-proposals';
 
 interface EditEmployeeDialogProps {
   open: boolean;
@@ -79,10 +80,8 @@ export function EditEmployeeDialog({ employee, ...dialog }: EditEmployeeDialogPr
     return withEditedDays(stored, edited);
   }
 
-  const suggest = ({ defaultDepartment }: EmployeePosition) => {
-    if (defaultDepartment && !form.getValues('department'))
-      form.setValue('department', defaultDepartment, { shouldDirty: true });
-  };
+  const propose = useProposals(form);
+  const suggest = ({ defaultDepartment }: EmployeePosition) => propose('department', defaultDepartment ?? '');
 
   async function save(values: EmployeeFormState) {
     try {

@@ -24,6 +24,7 @@ import {
 import { EmployeeFormShell, type EmployeeFormTab } from './employee-form-shell';
 import { EmploymentFields } from './employment-fields';
 import { roleChoice } from './role-choice';
+import { useProposals } from './use-proposals';
 
 interface NewEmployeeDialogProps {
   open: boolean;
@@ -76,12 +77,10 @@ export function NewEmployeeDialog({ initialEmail, ...dialog }: NewEmployeeDialog
   const prefill = useStableCallback(() => initialEmail && identity.prefillEmail(initialEmail));
   useEffect(() => void prefill(), [prefill]);
 
-  /** The position's suggestions, where nothing has been chosen yet. */
+  const propose = useProposals(form);
   function suggest({ defaultDepartment, roleKey }: EmployeePosition) {
-    if (defaultDepartment && !form.getValues('department'))
-      form.setValue('department', defaultDepartment, { shouldDirty: true });
-    const role = roleKey && roles.find(({ key }) => key === roleKey);
-    if (role && !form.getValues('roleId')) form.setValue('roleId', role.id, { shouldDirty: true });
+    propose('department', defaultDepartment ?? '');
+    propose('roleId', (roleKey && roles.find(({ key }) => key === roleKey)?.id) || '');
   }
 
   function employeeOf(values: EmployeeFormState, userId: string | null): EmployeeOfUser | EmployeeWithNewUser {

@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { NewEmployeeDialog } from './new-employee-dialog';
+
+const rows = {
+  employeePositions: [
+    { id: 'p1', name: 'Gerente', default_department: 'Administración', role_key: 'manager', sort_order: 1 },
+    { id: 'p2', name: 'Cajero', default_department: 'Ventas', role_key: 'cashier', sort_order: 2 },
+    { id: 'p3', name: 'Limpieza', sort_order: 3 },
+  ],
+  roles: [
+    { id: 'r1', key: 'manager', name: 'Gerente de sucursal' },
+    { id: 'r2', key: 'cashier', name: 'Caja' },
+  ],
+} satisfies ScreenOptions['rows'];
+
+const open = (options: ScreenOptions = {}) =>
+  renderScreen(<NewEmployeeDialog open onOpenChange={() => {}} />, { rows, ...options });
+
+const select = (name: string) => page.getByRole('combobox', { name });
+
+async function choose(name: string, option: string) {
+  await select(name).click();
+  await page.getByRole('option', { name: option, exact: true }).click();
+  await expect.element(page.getByRole('listbox')).not.toBeInTheDocument();
+}
+
+test('a corrected position takes its own proposals along, never what the user chose', async () => {
+  await open();
+  const expectProposed = async (role: string, department: string) => {
+    await expect.element(select('Rol')).toHaveTextContent(role);
+    await expect.element(select('Departamento')).toHaveTextContent(department);
+  };
+  await choose('Puesto', 'Gerente');
+  await expectProposed('Gerente de sucursal', 'Administración');
+  await choose('Puesto', 'Limpieza');
+  await expectProposed('Seleccionar rol', 'Seleccionar departamento');
+  await choose('Puesto', 'Cajero');
+  await expectProposed('Caja', 'Ventas');
+  // To choose what is proposed is a choice too.
+  await choose('Rol', 'Caja');
+  await choose('Departamento', 'Limpieza');
+  await choose('Puesto', 'Gerente');
+  await expectProposed('Caja', 'Limpieza');
+});
