@@ -9,7 +9,7 @@ import { salaryDistribution } from './charts/salary-distribution-chart';
 import { employeeSeniority, staffRoleName } from './detail/employee-facts';
 import { employeeFormSchema, newEmployeeForm, salaryChange } from './form/employee-form';
 import { roleChoice } from './form/role-choice';
-import { shiftLengthText, splitShiftDays, weekRowsOf } from './schedules/week-rows';
+import { shiftLengthText, splitShiftDays, weekRowsOf, weekText } from './schedules/week-rows';
 
 const person = (name: string, last: string, row: object): Employee =>
   mapEmployeeRow({
@@ -106,6 +106,14 @@ test('a day with two slots shows the earlier one and is named', () => {
   const week = weekRowsOf([slot('TUESDAY', '16:00', '20:00'), slot('TUESDAY', '08:00', '12:00')]);
   expect(week[2]).toMatchObject({ startTime: '08:00', slotCount: 2 });
   expect(splitShiftDays(week)).toEqual(['Martes']);
+});
+
+test.each([
+  ['MONDAY TUESDAY WEDNESDAY THURSDAY FRIDAY SATURDAY SUNDAY', 'lunes a domingo de 22:00 a 06:00'],
+  ['SUNDAY SATURDAY', 'sábado y domingo de 22:00 a 06:00'],
+  ['MONDAY WEDNESDAY FRIDAY', 'lunes, miércoles y viernes de 22:00 a 06:00'],
+])('a week of %s is told as %j', (days, text) => {
+  expect(weekText(weekRowsOf(days.split(' ').map((day) => slot(day, '22:00', '06:00'))))).toBe(text);
 });
 
 const roles = [

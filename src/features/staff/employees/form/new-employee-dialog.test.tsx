@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { button, field, openTab } from '@/common/testing/screen-actions';
 import { NewEmployeeDialog } from './new-employee-dialog';
 
 const rows = {
@@ -25,6 +26,23 @@ async function choose(name: string, option: string) {
   await page.getByRole('option', { name: option, exact: true }).click();
   await expect.element(page.getByRole('listbox')).not.toBeInTheDocument();
 }
+
+test('the week that is saved is named until its tab is open, and follows what was changed there', async () => {
+  await open();
+  const notice = page.getByRole('status').filter({ hasText: 'Se guardará' });
+  await expect.element(notice).toHaveTextContent('Se guardará su horario: lunes a viernes de 09:00 a 18:00');
+  await button('Cambiar horario').click();
+  await expect.element(field('Entrada del Lunes')).toBeVisible();
+  await expect.element(notice).not.toBeInTheDocument();
+  for (const day of ['Lunes', 'Martes', 'Miércoles', 'Jueves']) await page.getByRole('checkbox', { name: day }).click();
+  await field('Entrada del Viernes').fill('14:00');
+  await openTab('Información Personal');
+  await expect.element(notice).toHaveTextContent('Se guardará su horario: viernes de 14:00 a 18:00');
+  await openTab('Horario de Trabajo');
+  await page.getByRole('checkbox', { name: 'Viernes' }).click();
+  await openTab('Información Personal');
+  await expect.element(notice).toHaveTextContent('Se guardará sin horario');
+});
 
 test('a corrected position takes its own proposals along, never what the user chose', async () => {
   await open();

@@ -1,11 +1,14 @@
 /** Hires somebody: with the account that they have at the gym, or with a new one. */
 import { useEffect, useState } from 'react';
+import { useWatch } from 'react-hook-form';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { ActionError, messageForUser } from '@/common/async/action-error';
 import { esRechazoSeguro } from '@/common/server/server-error';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { Button } from '@/common/ui/controls/button';
+import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
-import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { useZodForm, type ZodForm } from '@/common/ui/forms/use-zod-form';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { useUserIdentitySection } from '@/features/people/identity/public/use-user-identity-section';
 import { UserIdentitySection } from '@/features/people/identity/public/user-identity-section';
@@ -13,6 +16,7 @@ import { type AssignableRole, useAssignableRoles } from '@/features/people/users
 import type { EmployeeOfUser, EmployeeWithNewUser } from '@/features/staff/records/public/employee-services';
 import { type EmployeePosition, useEmployeePositions } from '../positions/use-employee-positions';
 import { useCreateEmployee } from '../records/use-employee-changes';
+import { weekText } from '../schedules/week-rows';
 import { AccountFields } from './account-fields';
 import {
   classifyEmployeeEmailHit,
@@ -163,6 +167,7 @@ export function NewEmployeeDialog({ initialEmail, ...dialog }: NewEmployeeDialog
       tab={tab}
       onTab={setTab}
       onSubmit={save}
+      notice={tab === 'personal' && <WeekNotice form={form} onOpen={() => setTab('schedule')} />}
       identity={<UserIdentitySection api={identity} />}
       employment={
         <>
@@ -171,5 +176,24 @@ export function NewEmployeeDialog({ initialEmail, ...dialog }: NewEmployeeDialog
         </>
       }
     />
+  );
+}
+
+/** The other tab may never be opened, and absences, lateness and pay are measured against its week. */
+function WeekNotice({ form, onOpen }: { form: ZodForm<EmployeeFormState>; onOpen: () => void }) {
+  const week = weekText(useWatch({ control: form.control, name: 'week' }));
+  return (
+    <Alert
+      title={week ? `Se guardará su horario: ${week}` : 'Se guardará sin horario'}
+      action={
+        <Button variant="neutral" size="small" onClick={onOpen}>
+          Cambiar horario
+        </Button>
+      }
+    >
+      {week
+        ? 'De él dependen sus faltas, sus retardos y su sueldo.'
+        : 'No tendrá faltas ni retardos, y su sueldo saldrá de las horas que registre.'}
+    </Alert>
   );
 }

@@ -1,4 +1,5 @@
 /** An employee's week as tables and forms show it: one row for each day, Sunday first. */
+import { groupBy } from '@/common/group-by';
 import { shiftHours } from '@/common/rules/payroll/period-pay';
 import type { EmployeeSchedule } from '@/common/rules/payroll/schedules';
 import { type ScheduleDay, WEEKDAY_OPTIONS } from '@/features/staff/records/public/employee-services';
@@ -47,4 +48,20 @@ export const endsNextDay = ({ startTime, endTime }: Hours): boolean => endTime !
 export function shiftLengthText({ startTime, endTime }: Hours): string {
   const minutes = Math.round(shiftHours(startTime, endTime) * 60);
   return `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
+}
+
+const placeInWeek = ({ dayOfWeek }: ScheduleWeekRow) => (dayOfWeek + 6) % 7;
+
+function daysText(rows: readonly [ScheduleWeekRow, ...ScheduleWeekRow[]]): string {
+  const names = rows.map(({ day }) => day.toLowerCase());
+  const hasGaps = placeInWeek(rows.at(-1)!) - placeInWeek(rows[0]) >= rows.length;
+  return rows.length < 3 || hasGaps ? new Intl.ListFormat('es-MX').format(names) : `${names[0]} a ${names.at(-1)}`;
+}
+
+/** "lunes a viernes de 09:00 a 18:00; sábado de 09:00 a 14:00"; empty without a working day. */
+export function weekText(week: readonly ScheduleWeekRow[]): string {
+  const days = workingDays(week).toSorted((a, b) => placeInWeek(a) - placeInWeek(b));
+  return [...groupBy(days, ({ startTime, endTime }) => `de ${startTime} a ${endTime}`)]
+    .map(([hours, rows]) => `${daysText(rows)} ${hours}`)
+    .join('; ');
 }
