@@ -91,6 +91,19 @@ test('the answer about an e-mail that has been corrected meanwhile changes nothi
   expect(state()).toMatchObject({ existingUserData: null, dialog: { open: false } });
 });
 
+test('the answer about an e-mail comes too late for whoever was linked by phone meanwhile', async () => {
+  server.phone.mockResolvedValue(okResult(knows('u1', { email: null })));
+  let answerEmail = (_: unknown) => {};
+  server.email.mockReturnValue(new Promise((resolve) => (answerEmail = resolve)));
+  identity.onLeavingEmail();
+  identity.onLeavingPhone();
+  await settled();
+  identity.dialogActions.onUseExisting();
+  answerEmail(okResult(knows('u2')));
+  await settled();
+  expect(state()).toMatchObject({ existingUserData: { user: { id: 'u1' } }, dialog: { open: false } });
+});
+
 test('a phone of somebody else than the linked person stops the form until it changes', async () => {
   server.email.mockResolvedValue(okResult(knows('u1', { phone: null })));
   let answerPhone = (_: unknown) => {};

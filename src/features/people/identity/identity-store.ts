@@ -134,7 +134,8 @@ export function createIdentityStore(ask: Record<Identifier, AskServer>, initial:
     if (!EMAIL_SHAPE.test(text.trim())) return { kind: 'free' };
     const found = await askAbout('email', text);
     if (!found) return { kind: 'error' };
-    if (!found.exists) return { kind: 'free' };
+    // By the phone, an account was linked meanwhile: it stays that one.
+    if (!found.exists || read().selectedUserId) return { kind: 'free' };
     const outcome = (context.options.classifyEmailHit ?? defaultClassifyEmailHit)(found);
     if (outcome.kind === 'link') offerLink('email', text, found);
     if (outcome.kind === 'blocked') set({ blockedError: outcome.message || 'Este correo no está disponible.' });
