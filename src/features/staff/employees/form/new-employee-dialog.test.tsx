@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
+import type { AccessGrants } from '@/common/access/effective-access';
+import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
-import { button, field, openTab } from '@/common/testing/screen-actions';
+import { button, expectNoText, expectText, field, openTab } from '@/common/testing/screen-actions';
 import { NewEmployeeDialog } from './new-employee-dialog';
 
 const rows = {
@@ -61,4 +63,64 @@ test('a corrected position takes its own proposals along, never what the user ch
   await choose('Departamento', 'Limpieza');
   await choose('Puesto', 'Gerente');
   await expectProposed('Caja', 'Limpieza');
+});
+
+const ROSA = { id: 'rosa', name: 'Rosa', lastName: 'Mar', email: null as string | null, phone: '5551112233' };
+const NEEDS_EMAIL = 'Su cuenta necesita un correo';
+
+/** Rosa is a member without an e-mail, who is found by her phone. */
+async function hireRosa(typedEmail: string, store: () => unknown, grants: AccessGrants | 'all' = 'all') {
+  const answers = {
+    'GET /users/check-email/EVA%40x.mx': () => ({ exists: false }),
+    'GET /users/check-phone/(555)%20111%202233': () => ({ exists: true, user: ROSA, rolDeLaCuenta: 'solo_socio' }),
+    'GET /users/rosa': (): unknown => ROSA,
+    'PATCH /users/rosa': store,
+    'POST /employees/': (): unknown => ({ id: 'e9' }),
+    'POST /employee-schedules/bulk-upsert': () => [],
+  };
+  const requests = installFakeServer(answers);
+  await open({ grants });
+  if (typedEmail) await field('Correo Electrónico *').fill(typedEmail);
+  await page.getByPlaceholder('(555) 123 4567').fill('5551112233');
+  await userEvent.tab();
+  await button('Usar cuenta existente').click();
+  await choose('Puesto', 'Cajero');
+  await field('Fecha de Inicio *').fill('2026-01-05');
+  return {
+    answers,
+    save: () => button('Guardar Empleado').click(),
+    writes: () => writesOf(requests).filter(({ name }) => !name.includes('schedules')),
+  };
+}
+
+const STORE = { name: 'PATCH /users/rosa', body: { email: 'eva@x.mx' } };
+const HIRE = { name: 'POST /employees/', body: { userId: 'rosa', roleId: 'r2' } };
+const HR_ONLY = { hr: 'on', 'hr.employees': 'on', 'hr.employees.create': 'on' } as const;
+
+test.each<[string, string, () => unknown, object[], boolean, AccessGrants?]>([
+  ['is stored first', 'EVA@x.mx', () => ROSA, [STORE, HIRE], false],
+  ["of somebody else doesn't stop the hire", 'EVA@x.mx', () => refusal(409, 'Taken'), [STORE, HIRE], true],
+  ['that is none is asked for afterwards', '', () => ROSA, [HIRE], true],
+  ['is not sent without a dot', 'eva@x', () => ROSA, [HIRE], true],
+  ['is left alone by who may not change it', 'EVA@x.mx', () => ROSA, [HIRE], true, HR_ONLY],
+])('the typed e-mail of a linked account without one %s', async (_, typed, store, sent, isMissing, grants) => {
+  const { save, writes } = await hireRosa(typed, store, grants);
+  await save();
+  await expectText('Empleado creado correctamente');
+  expect(writes()).toMatchObject(sent);
+  await (isMissing ? expectText : expectNoText)(NEEDS_EMAIL);
+});
+
+test('after lost answers the hire is repeated with its key, and an e-mail that arrived is not sent again', async () => {
+  const { answers, save, writes } = await hireRosa('EVA@x.mx', lostAnswer);
+  answers['POST /employees/'] = lostAnswer;
+  await save();
+  await expectText(/puede que el empleado sí se haya creado/);
+  answers['GET /users/rosa'] = () => ({ ...ROSA, email: 'eva@x.mx' });
+  answers['POST /employees/'] = () => ({ id: 'e9' });
+  await save();
+  await expectText('Empleado creado correctamente');
+  await expectNoText(NEEDS_EMAIL);
+  const [, first, second, ...rest] = writes();
+  expect([second, rest]).toEqual([first, []]);
 });
