@@ -151,6 +151,25 @@ test('corrections that only the drawer can pay are named before the employee or 
   await expect.element(page.getByRole('dialog')).toHaveTextContent(`Beto Soto: ${correction}`);
 });
 
+test('the department that a position brought goes with it, the stored one stays', async () => {
+  const employees = rows.employees.map((one) => (one.id === 'e1' ? { ...one, department: 'Nutrición' } : one));
+  const positions = [...rows.employeePositions, { id: 'p3', name: 'Limpieza' }];
+  await open({ rows: { ...rows, employees, employeePositions: positions } });
+  for (const [name, departments] of [
+    ['Ana', ['Nutrición', 'Nutrición']],
+    ['Beto', ['Ventas', 'Seleccionar departamento']],
+  ] as const) {
+    await choose(name, 'Editar información');
+    for (const [at, position] of ['Cajero', 'Limpieza'].entries()) {
+      await field('Puesto *').click();
+      await page.getByRole('option', { name: position }).click();
+      await expect.element(field('Departamento')).toHaveTextContent(departments[at]!);
+    }
+    await discardChanges();
+    await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  }
+});
+
 test.each([
   ['ACTIVE', 'ACTIVE', /mantiene una membresía de pago vigente hasta el 01\/01\/2999/],
   ['FROZEN', 'ACTIVE', /no lo abre mientras su membresía esté congelada/],
