@@ -25,6 +25,7 @@ import {
   useUserIdentitySection,
 } from '@/features/people/identity/public/use-user-identity-section';
 import { UserIdentitySection } from '@/features/people/identity/public/user-identity-section';
+import { useMissingEmail } from '@/features/people/users/public/missing-email';
 import { useRolPorOmision } from '@/features/settings/roles/public/default-role';
 import { RolPorOmisionAlert } from '@/features/settings/roles/public/rol-por-omision-alert';
 import { useDefaultRoleCheck } from '@/features/settings/roles/public/use-default-role-check';
@@ -164,6 +165,7 @@ function NewInstructor() {
   });
   const rule = useRolPorOmision(['trainer', 'receptionist'], 'classes:create', 'instructores');
   const checkRole = useDefaultRoleCheck(rule, 'No puedes dar de alta este instructor.');
+  const storeEmail = useMissingEmail(identity);
   const create = useCreateInstructor();
 
   const isLinkOnly = !mayCreatePerson && !identity.isLinked;
@@ -178,6 +180,7 @@ function NewInstructor() {
       const { refusal, notice } = await checkRole(userId, identity.existingUserData?.rolDeLaCuenta);
       if (refusal) return refuse(refusal);
 
+      const tellMissingEmail = await storeEmail(userId);
       const { firstName, lastName, email, phone } = identity.toUserPayload();
       await create.mutateAsync({
         ...(userId && { userId }),
@@ -191,6 +194,7 @@ function NewInstructor() {
       });
       toast.success('Instructor creado exitosamente');
       if (notice) toast.warning(notice.titulo, { description: notice.descripcion });
+      tellMissingEmail();
       leaveFor(ROUTES.CLASSES.LIST);
       return true;
     });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
-import { installFakeServer } from '@/common/testing/fake-server';
+import { page, userEvent } from 'vitest/browser';
+import { installFakeServer, writesOf } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectText, field } from '@/common/testing/screen-actions';
 import type { TestRows } from '@/common/testing/test-rows';
@@ -48,6 +48,27 @@ test('a new person and their profile are written together, the person first', as
   expect(person!.data).toMatchObject({ name: 'Rosa', last_name: 'Gil', email: 'rosa@x.mx' });
   expect(instructor!.data).toMatchObject({ user_id: person!.id, specialties: '["Yoga","Pilates"]', status: 'active' });
   expect(instructor!.data.certifications ?? null).toBeNull();
+});
+
+test('the e-mail typed for a member who had none is stored, so that the new instructor can sign in', async () => {
+  const user = { id: 'u-eva', name: 'Eva', lastName: 'Gil', email: null, phone: '5551112233' };
+  const requests = installFakeServer({
+    'GET /users/check-email/eva%40x.mx': () => ({ exists: false }),
+    'GET /users/check-phone/(555)%20111%202233': () => ({ exists: true, user, rolDeLaCuenta: 'solo_socio' }),
+    'GET /users/u-eva': () => user,
+    'PATCH /users/u-eva': () => user,
+  });
+  const { replica, history } = await renderScreen(<InstructorFormPage />, {
+    rows: { ...ROWS, users: [{ id: 'u-eva' }] },
+  });
+  await page.getByPlaceholder('nombre@correo.mx').fill('eva@x.mx');
+  await page.getByPlaceholder('(555) 123 4567').fill('5551112233');
+  await userEvent.tab();
+  await button('Usar cuenta existente').click();
+  await button('Guardar').click();
+  await expect.poll(() => history!.at(-1)).toBe('/classes');
+  expect(writesOf(requests)).toMatchObject([{ name: 'PATCH /users/u-eva', body: { email: 'eva@x.mx' } }]);
+  expect(await replica.writes()).toMatchObject([{ table: 'INSTRUCTORS', data: { user_id: 'u-eva' } }]);
 });
 
 test('nobody becomes an instructor twice, and one who was deleted elsewhere is not changed', async () => {

@@ -5,6 +5,7 @@ import { ROUTES } from '@/common/routing/routes';
 import { useLeavePage } from '@/common/routing/use-leave-page';
 import { toast } from '@/common/ui/feedback/toast';
 import type { UserIdentityApi } from '@/features/people/identity/public/use-user-identity-section';
+import { useMissingEmail } from '@/features/people/users/public/missing-email';
 import type { RolPorOmision } from '@/features/settings/roles/public/default-role';
 import { useDefaultRoleCheck } from '@/features/settings/roles/public/use-default-role-check';
 import { fetchSpecialist } from '../public/specialists';
@@ -43,6 +44,7 @@ interface SaveOptions {
 export function useSaveSpecialist({ stored, identity, roleRule, onSaved }: SaveOptions) {
   const leaveFor = useLeavePage();
   const checkRole = useDefaultRoleCheck(roleRule, 'No puedes dar de alta este especialista.');
+  const storeEmail = useMissingEmail(identity);
   const [saver] = useState(() =>
     createSpecialistSaver(
       stored
@@ -63,6 +65,7 @@ export function useSaveSpecialist({ stored, identity, roleRule, onSaved }: SaveO
   const action = useAction(async (form: SpecialistFormState) => {
     setReport(null);
     let roleNotice: { titulo: string; descripcion: string } | null = null;
+    let tellMissingEmail = () => {};
 
     async function resolvePerson(): Promise<Person | null> {
       const { ok, userId, message } = await identity.ensureResolvedOnSubmit();
@@ -76,6 +79,7 @@ export function useSaveSpecialist({ stored, identity, roleRule, onSaved }: SaveO
         return null;
       }
       roleNotice = notice;
+      tellMissingEmail = await storeEmail(userId);
       return personOf(identity.toUserPayload(), userId);
     }
 
@@ -84,6 +88,7 @@ export function useSaveSpecialist({ stored, identity, roleRule, onSaved }: SaveO
       if (specialistId === null) return;
       const notice = roleNotice as { titulo: string; descripcion: string } | null;
       if (notice) toast.warning(notice.titulo, { description: notice.descripcion });
+      tellMissingEmail();
       const failed = await saver.saveServices(specialistId, form.services);
       if (failed.length > 0) {
         setReport({

@@ -3,8 +3,6 @@ import { useEffect, useState } from 'react';
 import { useWatch } from 'react-hook-form';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { ActionError, messageForUser } from '@/common/async/action-error';
-import { ROUTES } from '@/common/routing/routes';
-import { usePageAction } from '@/common/routing/use-page-action';
 import { esRechazoSeguro } from '@/common/server/server-error';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { Button } from '@/common/ui/controls/button';
@@ -14,6 +12,7 @@ import { useZodForm, type ZodForm } from '@/common/ui/forms/use-zod-form';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { useUserIdentitySection } from '@/features/people/identity/public/use-user-identity-section';
 import { UserIdentitySection } from '@/features/people/identity/public/user-identity-section';
+import { useMissingEmail } from '@/features/people/users/public/missing-email';
 import { type AssignableRole, useAssignableRoles } from '@/features/people/users/public/user-roles';
 import type { EmployeeOfUser, EmployeeWithNewUser } from '@/features/staff/records/public/employee-services';
 import { type EmployeePosition, useEmployeePositions } from '../positions/use-employee-positions';
@@ -74,9 +73,7 @@ export function NewEmployeeDialog({ initialEmail, ...dialog }: NewEmployeeDialog
   const [unansweredEmail, setUnansweredEmail] = useState<string | null>(null);
 
   const { isLinked } = identity;
-  const lacksEmail = isLinked && !identity.existingUserData?.user?.email;
-  const { hasAccess: mayEditPerson } = usePermissionGuard({ access: 'users.detail.edit' });
-  const pageAction = usePageAction();
+  const storeEmail = useMissingEmail(identity);
   const { setValue } = form;
   // That account keeps its own. A short one in the field that is now gone would stop the form without a reason.
   useEffect(() => {
@@ -139,22 +136,18 @@ export function NewEmployeeDialog({ initialEmail, ...dialog }: NewEmployeeDialog
     const isRepeated = !isLinked && identity.values.email === unansweredEmail;
     const account = isRepeated ? { ok: true, userId: null } : await identity.ensureResolvedOnSubmit();
     if (!account.ok) throw new ActionError(account.message ?? '');
+    const tellMissingEmail = await storeEmail(account.userId);
     try {
-      const { isWeekSaved, hasEmail } = await creating.mutateAsync({
+      const { isWeekSaved } = await creating.mutateAsync({
         employee: employeeOf(values, account.userId),
         schedules: values.week,
-        ...(lacksEmail && { missingEmail: mayEditPerson ? identity.toUserPayload().email : '' }),
       });
       if (isWeekSaved) toast.success('Empleado creado correctamente');
       else
         toast.warning('Empleado creado, pero fallaron los horarios', {
           description: 'Su semana no se guardó: captúrala en su ficha, en la pestaña Horario.',
         });
-      if (!hasEmail)
-        toast.warning('Su cuenta necesita un correo', {
-          description: `${identity.values.email && 'No se confirmó el que escribiste. '}Sin correo no podrá iniciar sesión: captúralo en su página de usuario.`,
-          action: pageAction('Abrir su página', ROUTES.USERS.DETAIL(account.userId!)),
-        });
+      tellMissingEmail();
     } catch (error) {
       setUnansweredEmail(isLinked || esRechazoSeguro(error) ? null : identity.values.email);
       toast.error('Error al guardar', { description: messageForUser(error, 'Error al crear el empleado') });

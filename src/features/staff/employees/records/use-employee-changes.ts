@@ -4,7 +4,6 @@ import { refreshUnwatched } from '@/common/query-keys';
 import type { IdempotencyKey } from '@/common/rest/api-client';
 import { nothingToSend } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
-import { storeMissingEmail } from '@/features/people/users/public/missing-email';
 import {
   type EmployeeChanges,
   type EmployeeOfUser,
@@ -23,18 +22,13 @@ interface NewEmployee {
   employee: EmployeeOfUser | EmployeeWithNewUser;
   /** Without a working day no week is stored. */
   schedules: readonly ScheduleDay[];
-  /** What was typed, or nothing, for a linked account that has none. */
-  missingEmail?: string;
 }
 
-async function create({ employee, schedules, missingEmail }: NewEmployee, key: IdempotencyKey) {
-  const isLinked = 'userId' in employee;
-  // Its failure is no reason not to hire: the e-mail may be somebody else's, or not be the caller's to change.
-  const hasEmail = !isLinked || missingEmail === undefined || (await storeMissingEmail(employee.userId, missingEmail));
+async function create({ employee, schedules }: NewEmployee, key: IdempotencyKey) {
   const created = await employeesService.create(employee, key);
   if (!created.success) return created;
   const week = { employeeId: created.data.id, schedules, branchId: employee.branchId };
-  return okResult({ hasEmail, isWeekSaved: !hasWorkingDay(schedules) || (await saveWeek(week)).success });
+  return okResult({ isWeekSaved: !hasWorkingDay(schedules) || (await saveWeek(week)).success });
 }
 
 /** Call it in the dialog itself: repeated after a lost answer, it finds the employee that was created. */
