@@ -142,3 +142,40 @@ test('older credentials hold; suppliers are sent to their portal; inactive peopl
   // Perhaps the gym's last administrator, whom the server still admits.
   expect(await outcome('owner', 'clave')).toMatchObject({ sub: 'owner' });
 });
+
+test('an address counts in any case, as on the server; of two accounts with one address the last one here does', async () => {
+  openTestDesk({ address: 'http://127.0.0.1:9', apiAddress: 'http://127.0.0.1:9' });
+  const hashOf = (password: string) => `${createHash('sha256').update(`${password}-sal`).digest('hex')}:-sal`;
+  const addUser = (id: string, email: string | null) =>
+    replicaExecute('INSERT INTO USERS (id, email, is_active) VALUES (?, ?, 1)', [id, email]);
+  const signedInHere = (id: string) =>
+    replicaExecute('INSERT OR REPLACE INTO kept_user_credentials (id, data) VALUES (?, ?)', [id, hashOf(id)]);
+  const authenticate = signInOffline();
+  const outcome = async (email: string, password: string) => {
+    const answer = await authenticate(email, password);
+    return answer.success ? answer.data.user.id : answer.error.code;
+  };
+
+  await addUser('socio', null);
+  await addUser('old', 'Caja@Animo.example');
+  await addUser('peña', 'PEÑA@animo.example');
+  for (const id of ['socio', 'old', 'peña']) await signedInHere(id);
+  expect(await outcome('caja@animo.example', 'old')).toBe('old');
+  expect(await outcome(' peña@Animo.example ', 'peña')).toBe('peña');
+  expect(await outcome('pena@animo.example', 'peña')).toBe('LOCAL_AUTH_SIN_CREDENCIAL');
+
+  await addUser('new', 'caja@animo.example');
+  expect(await outcome('caja@animo.example', 'old')).toBe('old');
+  await signedInHere('new');
+  for (const email of ['caja@animo.example', 'Caja@Animo.example'])
+    expect([await outcome(email, 'new'), await outcome(email, 'old')]).toEqual(['new', 'AUTH_ERROR']);
+  await signedInHere('old');
+  expect(await outcome('caja@animo.example', 'old')).toBe('old');
+  // The present user's credential is the newest of all.
+  await replicaExecute('INSERT INTO USER_CREDENTIALS (id, user_id, password_hash) VALUES (?, ?, ?)', [
+    'new',
+    'new',
+    hashOf('new'),
+  ]);
+  expect(await outcome('Caja@Animo.example', 'old')).toBe('AUTH_ERROR');
+});

@@ -3,7 +3,7 @@ import { createHash } from 'node:crypto';
 import { SignJWT } from 'jose';
 import type { OfflineSession } from '@main/bridge/types/user.types';
 import { KEPT_CREDENTIALS } from './kept-credentials';
-import { replicaGetOptional } from './local-replica';
+import { replicaGetAll } from './local-replica';
 
 /** This computer holds no credential for that address: no answer at all, so that the online failure stands. */
 export const LOCAL_AUTH_SIN_CREDENCIAL = 'LOCAL_AUTH_SIN_CREDENCIAL';
@@ -38,19 +38,29 @@ const IS_DISMISSED = `EXISTS (SELECT 1 FROM "EMPLOYEES" e
     WHERE e.user_id = u.id AND +e.is_active = 0 AND +e.deleted_at IS NULL)
   AND NOT EXISTS (SELECT 1 ${ACTIVE_ROLES} AND r.key = 'gym_admin')`;
 
-const FIND_CREDENTIAL = `
+/** Of everybody who may sign in here, the last one first: few people, however many members the gym has. */
+const CREDENTIALS = `
   SELECT u.id, u.email, c.password_hash, u.name, u.last_name, u.is_active, u.must_change_password, u.gym_id, u.branch_id,
     (SELECT role_id FROM user_roles WHERE user_id = u.id AND is_primary = 1 AND deleted_at IS NULL) AS role_id,
     EXISTS (SELECT 1 ${ACTIVE_ROLES} AND r.key = 'super_admin') AS is_super_admin,
     EXISTS (SELECT 1 ${ACTIVE_ROLES})
       AND NOT EXISTS (SELECT 1 ${ACTIVE_ROLES} AND r.key IS NOT 'provider') AS solo_proveedor
   FROM "USERS" u JOIN (
-    SELECT user_id, password_hash FROM "USER_CREDENTIALS" WHERE deleted_at IS NULL
-    UNION ALL SELECT id, data FROM ${KEPT_CREDENTIALS} k
+    SELECT user_id, password_hash, NULL AS kept_as FROM "USER_CREDENTIALS" WHERE deleted_at IS NULL
+    UNION ALL SELECT id, data, rowid FROM ${KEPT_CREDENTIALS} k
       WHERE NOT EXISTS (SELECT 1 FROM "USER_CREDENTIALS" WHERE user_id = k.id)
   ) c ON c.user_id = u.id
-  WHERE u.email = ? AND u.deleted_at IS NULL AND u.is_active = 1 AND NOT (${IS_DISMISSED})
-  LIMIT 1`;
+  WHERE +u.email > '' AND +u.deleted_at IS NULL AND +u.is_active = 1 AND NOT (${IS_DISMISSED})
+  ORDER BY c.kept_as DESC NULLS FIRST`;
+
+/** The server takes an address in any case. SQLite would fold only the letters from A to Z. */
+const comparable = (email: string) => email.trim().toLowerCase();
+
+/** Of two accounts with one address only the last one here counts, so that no former password holds beside the present one. */
+async function findCredential(email: string): Promise<CredentialRow | undefined> {
+  const known = await replicaGetAll<CredentialRow>(CREDENTIALS);
+  return known.find((row) => comparable(row.email) === comparable(email));
+}
 
 /** Knows bcrypt hashes and the older form: SHA-256 of password and suffix, a colon, the suffix. */
 async function verifyStoredPassword(password: string, stored: string): Promise<boolean> {
@@ -72,7 +82,7 @@ export async function authenticateOffline(
   password: string,
   { tokenKey, supplierPortal }: OfflineSignInSettings,
 ): Promise<OfflineSession> {
-  const found = await replicaGetOptional<CredentialRow>(FIND_CREDENTIAL, [email]);
+  const found = await findCredential(email);
   if (!found?.password_hash)
     throw Object.assign(new Error('Este equipo no tiene tu credencial guardada'), { code: LOCAL_AUTH_SIN_CREDENCIAL });
   if (!(await verifyStoredPassword(password, found.password_hash))) throw new Error('Email o contraseña incorrectos');

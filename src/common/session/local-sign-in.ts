@@ -48,11 +48,8 @@ export function createLocalSignIn(storage: TextStorage, bridge: WindowApi | unde
     async refused(status: number | undefined, email: string, password: string): Promise<void> {
       if (!status || !REFUSALS.includes(status)) return;
       const before = admissions;
-      // The server takes an address in any case, the replica only as it is stored.
-      for (const address of new Set([email, email.toLowerCase()])) {
-        const answer = await askReplica(address, password);
-        if (answer?.success && admissions === before) setRefused(answer.data.user.id, true);
-      }
+      const answer = await askReplica(email, password);
+      if (answer?.success && admissions === before) setRefused(answer.data.user.id, true);
     },
   };
 }

@@ -4,6 +4,7 @@ import { z } from 'zod';
 import { ActionError } from '../async/action-error';
 import { BrandMark } from '../brand-mark';
 import { usePendingUploadCount } from '../replica/use-pending-upload-count';
+import { EMAIL_SHAPE } from '../text/email';
 import { Button } from '../ui/controls/button';
 import { Alert } from '../ui/feedback/alert';
 import { Input } from '../ui/fields/input';
@@ -14,7 +15,7 @@ import { PasswordInput } from './password-input';
 import { useAuthStore } from './session';
 
 const loginFormSchema = z.object({
-  email: z.string().min(1, 'El email es requerido').pipe(z.email('Formato de email inválido')),
+  email: z.string().min(1, 'El email es requerido').regex(EMAIL_SHAPE, 'Formato de email inválido'),
   password: z.string().min(1, 'La contraseña es requerida').min(6, 'La contraseña debe tener al menos 6 caracteres'),
 });
 

@@ -48,13 +48,14 @@ test('the sign-in screen is filled in without a mouse and says what is wrong', a
   await expect.element(screen.getByText('Tu sesión se cerró')).toBeVisible();
   await expect.element(screen.getByText('Hay 3 cambio(s) hechos sin conexión')).toBeVisible();
 
-  await userEvent.keyboard('caja@animo.example{Tab}12345{Enter}');
+  await userEvent.keyboard('peña@animo.example{Tab}12345{Enter}');
   await expect.element(screen.getByText('La contraseña debe tener al menos 6 caracteres')).toBeVisible();
   expect(fetched).not.toHaveBeenCalled();
   await userEvent.keyboard('6{Enter}');
   await expect.element(screen.getByText('Email o contraseña incorrectos')).toBeVisible();
   await expect.element(screen.getByLabelText('Contraseña', { exact: true })).toHaveFocus();
   expect(JSON.parse(fetched.mock.lastCall![1]!.body as string)).toMatchObject({
+    email: 'peña@animo.example',
     password: '123456',
     clientType: 'web',
   });

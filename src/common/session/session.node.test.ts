@@ -165,7 +165,7 @@ test('a password that the server refused here is no use without it, until it is 
   const { user } = (await signedIn()).state();
   const token = localToken({ sub: user!.id, user_id: user!.id, gym_id: 'g', branch_id: 'b' });
   const authenticate = async (email: string, password: string) =>
-    email === CASHIER && password === DEMO_PASSWORD
+    email.toLowerCase() === CASHIER && password === DEMO_PASSWORD
       ? okResult({ user, token })
       : errorResult('AUTH_ERROR', 'Email o contraseña incorrectos');
   const bridge = { user: { authenticate }, system: { nombreDelEquipo: async () => okResult({ nombre: 'Caja' }) } };
