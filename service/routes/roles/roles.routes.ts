@@ -86,5 +86,10 @@ export default [
       ...('description' in body && { description: readRoleDescription(body.description) }),
     });
   }),
-  route('DELETE /permissions/roles/:id', 'roles:delete', (call) => deleteRow(call, roles, requireGymRole(call).id)),
+  route('DELETE /permissions/roles/:id', 'roles:delete', (call) => {
+    const answer = deleteRow(call, roles, requireGymRole(call).id);
+    // Whoever could pay wages by it is paid by reception from now on.
+    refreshCashPayable(call);
+    return answer;
+  }),
 ];

@@ -163,6 +163,14 @@ test('changes of the employment reach reception; a salary needs its own right', 
   expect(payable(id)).toBeDefined();
 });
 
+test('reception may pay somebody again whose role, which paid wages, was deleted', async () => {
+  const payer = withGrants('reception', 'reception.payroll_payout');
+  const { id } = await hire({ roleId: payer.roleId });
+  expect(payable(id)).toBeUndefined();
+  expect((await owner.call(`DELETE /permissions/roles/${payer.roleId}`)).status).toBe(200);
+  expect(payable(id)).toBeDefined();
+});
+
 test('whoever is dismissed is signed out everywhere and let in again once reactivated', async () => {
   const email = `${randomUUID()}@correo.example`;
   const { id, userId } = await hire({ email, password: 'temporal-99' });
