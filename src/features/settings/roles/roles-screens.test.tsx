@@ -181,3 +181,48 @@ test('a failed deletion can be tried again; a successful one also ends the edits
   await expect.element(page.getByRole('alertdialog', { name: /¿Eliminar/ })).not.toBeInTheDocument();
   expect(useRoleEditorStore.getState().session).toBeNull();
 });
+
+test('before a role is deleted, whoever could not enter without it is named', async () => {
+  const holders = {
+    u1: [],
+    both: ['base'],
+    socia: ['system'],
+    twice: ['tarde'],
+    former: ['off', 'gone'],
+    inactive: [],
+    deleted: [],
+    dismissed: [],
+  };
+  const changes: Record<string, object> = { inactive: { is_active: false }, deleted: { deleted_at: '2026-01-01' } };
+  await show('/access', {
+    rows: {
+      roles: [
+        ...ROLE_ROWS,
+        { id: 'off', key: 'off', is_active: false },
+        { id: 'gone', key: 'gone', deleted_at: '2026-01-01' },
+      ],
+      users: Object.keys(holders).map((id) => ({ id, name: id, branch_id: 'b2', ...changes[id] })),
+      userRoles: Object.entries(holders).flatMap(([user_id, others]) =>
+        ['tarde', ...others].map((role_id) => ({ user_id, role_id })),
+      ),
+      employees: [{ user_id: 'dismissed', is_active: false }, { user_id: 'twice' }],
+    },
+  });
+  await button('Eliminar').click();
+  const question = page.getByRole('alertdialog');
+  await expect.element(question).toHaveTextContent('4 personas ya no podrán entrar');
+  expect(
+    question
+      .getByRole('listitem')
+      .elements()
+      .map(({ textContent }) => textContent),
+  ).toEqual(['u1 (tú)', 'former', 'socia', 'twice']);
+  await question.getByRole('link', { name: 'socia' }).click();
+  await expect.element(question).not.toBeInTheDocument();
+});
+
+test('people that could not be read are not taken for nobody', async () => {
+  await show('/access', { unreadable: ['userRoles'] });
+  await button('Eliminar').click();
+  await expectText('No se pudieron leer las personas que sólo tienen este rol');
+});

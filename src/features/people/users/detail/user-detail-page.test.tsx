@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { installFakeServer, refusal } from '@/common/testing/fake-server';
@@ -129,6 +129,65 @@ test('a save changes only the roles that were touched here, whatever another des
   await button('Guardar roles').click();
   await expectText('El servidor no dijo qué roles tiene ahora. Revísalos y vuelve a guardar.');
   expect(saves()).toHaveLength(2);
+});
+
+describe('administrators who take their own role away', () => {
+  const holds = (user_id: string, role_id = 'admin') => ({ user_id, role_id });
+  const admins = (...userRoles: object[]) => ({
+    users: [
+      { id: 'u1', name: 'Laura', last_name: 'Mendoza' },
+      { id: 'luis', name: 'Luis' },
+      { id: 'gone', name: 'Eva' },
+    ],
+    roles: [
+      { id: 'admin', key: 'gym_admin' },
+      { id: 'caja', key: 'cashier' },
+    ],
+    employees: [{ user_id: 'gone', is_active: false }],
+    userRoles: [holds('u1'), holds('gone'), ...userRoles],
+  });
+  const role = (name: string) => page.getByRole('checkbox', { name });
+  const question = page.getByRole('alertdialog', { name: '¿Quitarte el rol «Administrador»?' });
+
+  async function openOwnPage(options: ScreenOptions) {
+    let present = ['admin', 'caja'];
+    const requests = installFakeServer({
+      'GET /permissions/roles': () => ({
+        data: [
+          { role: { id: 'admin', key: 'gym_admin', name: 'Administrador', gymId: null } },
+          { role: { id: 'caja', key: 'cashier', name: 'Cajero', gymId: null } },
+        ],
+      }),
+      'GET /users/u1/roles': () => present.map((roleId) => ({ roleId })),
+      'PATCH /users/u1/roles': ({ body }) => (present = (body as { roleIds: string[] }).roleIds),
+    });
+    await renderScreen(<UserDetailPage id="u1" />, options);
+    return () => requests.filter(({ body }) => body).map(({ body }) => body);
+  }
+
+  test.each([
+    ['nobody else may enter with it', admins(), [], 'Nadie más tiene este rol'],
+    ['a colleague has it too', admins(holds('luis')), [], 'sólo te lo puede devolver otro administrador: Luis.'],
+    ["the others can't be read", admins(), ['userRoles'], 'No se pudieron leer los demás administradores'],
+  ] as const)('are asked first: %s', async (_, rows, unreadable, told) => {
+    const saves = await openOwnPage({ rows, unreadable });
+    await role('Cajero').click();
+    await button('Guardar roles').click();
+    await expectText('Roles actualizados');
+    await expect.element(button('Guardar roles')).toBeDisabled();
+
+    await role('Administrador').click();
+    await role('Cajero').click();
+    await button('Guardar roles').click();
+    await expect.element(question).toHaveTextContent(told);
+    await userEvent.keyboard('{Escape}');
+    await expect.element(question).not.toBeInTheDocument();
+    expect(saves()).toHaveLength(1);
+    await button('Guardar roles').click();
+    await button('Quitarme el rol').dblClick();
+    await expect.poll(saves).toHaveLength(2);
+    expect(saves()[1]).toEqual({ roleIds: ['caja'], primaryRoleId: 'caja' });
+  });
 });
 
 test('without the present roles there is no form that could replace them', async () => {

@@ -2,6 +2,7 @@
 import { Star } from 'lucide-react';
 import { useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { useAuthStore } from '@/common/session/session';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
@@ -18,6 +19,7 @@ import {
   type UserRolesUpdate,
   useUserRoles,
 } from '../public/user-roles';
+import { GiveUpAdminDialog } from './give-up-admin-dialog';
 
 export function UserRolesSection({ userId }: { userId: string }) {
   const catalogue = useAvailableRoles();
@@ -111,10 +113,20 @@ function RolesForm({ userId, catalogue, held, onOutdated }: RolesFormProps) {
   const select = (next: Selection) => setEdit({ of: held, selection: next });
   const saving = useSaveUserRoles(userId);
   const isChanged = summaryOf(selection) !== summaryOf(selectionOf(held));
+  const isOwn = useAuthStore(({ user }) => user?.id === userId);
+  const [isAsking, setIsAsking] = useState(false);
+  const notice = { id: `user-roles-${userId}` };
+  const adminRoleIn = (roleIds: readonly string[]) =>
+    catalogue.find(({ id, key }) => key === 'gym_admin' && roleIds.includes(id));
+  const heldAdminRole = adminRoleIn(selectionOf(held).roleIds);
+
+  function startSaving() {
+    if (selection.roleIds.length === 0) return void toast.error(NEEDS_ROLE, notice);
+    if (isOwn && heldAdminRole && !adminRoleIn(selection.roleIds)) return setIsAsking(true);
+    void save();
+  }
 
   async function save() {
-    const notice = { id: `user-roles-${userId}` };
-    if (selection.roleIds.length === 0) return void toast.error(NEEDS_ROLE, notice);
     try {
       await saving.mutateAsync((present) => updateOf(held, selection, present));
       toast.success('Roles actualizados', notice);
@@ -162,11 +174,19 @@ function RolesForm({ userId, catalogue, held, onOutdated }: RolesFormProps) {
           <Button
             isLoading={saving.isPending}
             disabledReason={!isChanged && 'No hay cambios que guardar'}
-            onClick={save}
+            onClick={startSaving}
           >
             {saving.isPending ? 'Guardando…' : 'Guardar roles'}
           </Button>
           <UnsavedChangesGuard guardsHistory guardsProgram when={isChanged} what="los roles que elegiste" />
+          {heldAdminRole && (
+            <GiveUpAdminDialog
+              open={isAsking}
+              onOpenChange={setIsAsking}
+              roleName={heldAdminRole.name}
+              onConfirm={() => void save()}
+            />
+          )}
         </PermissionGuard>
       </div>
     </>
