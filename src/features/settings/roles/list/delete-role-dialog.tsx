@@ -68,7 +68,7 @@ function LockedOutNotice({ read }: { read: Read<RoleHolder[]> }) {
   const { length } = read.data;
   return (
     <Alert kind="warning" title={`${countOf(length, 'persona ya no podrá', 'personas ya no podrán')} entrar`}>
-      <p>{length === 1 ? 'No tiene' : 'No tienen'} otro rol. Dáselo antes de eliminar éste:</p>
+      <p>{length === 1 ? 'No tiene' : 'No tienen'} otro rol de personal. Dáselo antes de eliminar éste:</p>
       <ul className="mt-1 max-h-40 list-disc overflow-y-auto pl-5">
         {read.data.map((person) => (
           <li key={person.id}>
