@@ -21,7 +21,7 @@ const LIVE_ROLES = `user_roles ur JOIN "ROLES" r ON r.id = ur.role_id
 /** Members and providers use their own apps: with such a role alone nobody enters here. */
 const ONLY_HOLDERS_SQL = `${HOLDERS_SQL}
     AND u.id IN (SELECT user_id FROM user_roles WHERE role_id = ? AND +deleted_at IS NULL)
-    AND NOT EXISTS (SELECT 1 FROM ${LIVE_ROLES} AND ur.user_id = u.id AND r.id <> ? AND r.key NOT IN ('member', 'provider'))
+    AND NOT EXISTS (SELECT 1 FROM ${LIVE_ROLES} AND ur.user_id = u.id AND r.id <> ? AND COALESCE(r.key, '') NOT IN ('member', 'provider'))
   ORDER BY u.id = ? DESC, ${sqlSpanishOrder('u.name', 'u.last_name')}`;
 
 const OTHER_ADMINS_SQL = `${HOLDERS_SQL}
