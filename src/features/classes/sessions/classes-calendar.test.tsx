@@ -75,9 +75,9 @@ async function openSession(id: string, name: string, answers: Parameters<typeof 
   return { requests, screen };
 }
 
-async function choose(name: string) {
-  await page.getByPlaceholder('Buscar por nombre, correo o teléfono...').fill(name);
-  await expect.element(page.getByRole('option', { name })).toBeVisible();
+async function choose(option: string, typed = option) {
+  await page.getByPlaceholder('Buscar por nombre, correo o teléfono...').fill(typed);
+  await expect.element(page.getByRole('option', { name: option })).toBeVisible();
   await userEvent.keyboard('{Enter}');
 }
 
@@ -221,6 +221,37 @@ test('a member whose plan covers the class is enrolled at once, with one id howe
   await expectText(/no hay nada que cobrar/);
   expect(writesOf(requests)).toHaveLength(3);
   expect(cart()).toEqual([]);
+});
+
+test('a member whom the registration recognises takes a place on their plan; somebody new pays', async () => {
+  const known = { id: 'u-ana', name: 'Ana', lastName: 'Ruiz', email: 'ana@x.mx' };
+  const requests = installFakeServer({
+    [ACCESS]: covered,
+    [`${ENROLL}/with-membership`]: withId,
+    'GET /users/check-email/ana%40x.mx': () => ({ exists: true, user: known, isEmployee: false }),
+    'GET /users/check-email/eva%40x.mx': () => ({ exists: false, user: null, isEmployee: false }),
+    'POST /users': ({ body }) => ({ ...body, id: 'u-eva' }),
+  });
+  await renderScreen(<ClassesCalendar />, { rows: ROWS });
+  await expect.poll(() => document.querySelector('[data-session="now"]')).not.toBeNull();
+  await block('now').click();
+  const register = async (name: string, email: string) => {
+    await choose(`Registrar a «${name}»`, name);
+    const dialog = page.getByRole('dialog', { name: 'Registrar Nuevo Cliente' });
+    await dialog.getByLabelText('Correo Electrónico *').fill(email);
+    await dialog.getByLabelText('Teléfono *').fill('4425556677');
+    await dialog.getByRole('button', { name: 'Registrar Usuario' }).click();
+  };
+  await register('Anna Ruis', 'ana@x.mx');
+  await button('Usar cuenta existente').click();
+  await expectText('Incluido en su membresía');
+  await button('Confirmar').click();
+  await expectText('¡Inscripción confirmada!');
+  expect(writesOf(requests)).toMatchObject([{ body: { userId: 'u-ana', memberId: 'ana' } }]);
+
+  await register('Eva Paz', 'eva@x.mx');
+  await expectText('Usuario sin membresía - se agregará al carrito para cobro');
+  await expect.element(button('Agregar al carrito')).toBeEnabled();
 });
 
 test('anybody else pays: the place waits in the cart, and leaves it with the enrolment', async () => {

@@ -1,17 +1,12 @@
 /** Whom the sale is for: found while typing, or registered on the spot. */
 import { useState } from 'react';
-import { personFullName } from '@/common/people/person-name';
-import {
-  type QuickUser,
-  QuickUserRegistrationDialog,
-} from '@/features/members/registration/public/quick-user-registration-dialog';
-import { searchedPerson } from '@/features/members/registration/public/registered-person';
+import { QuickUserRegistrationDialog } from '@/features/members/registration/public/quick-user-registration-dialog';
+import { registeredPerson, searchedPerson } from '@/features/members/registration/public/registered-person';
 import {
   type EmployeeDetection,
   type SelectedPerson,
   UserAutocomplete,
 } from '@/features/people/picker/public/user-autocomplete';
-import { personOf } from './client';
 
 interface ClientFieldProps {
   value: SelectedPerson | null;
@@ -22,12 +17,6 @@ interface ClientFieldProps {
   /** Whoever is registered here is a client, and no member yet. */
   mustBeMember: boolean;
 }
-
-const clientOf = (user: QuickUser): SelectedPerson => ({
-  ...personOf(user.id, user.memberId, personFullName(user)),
-  ...(user.email && { email: user.email }),
-  ...(user.phone && { phone: user.phone }),
-});
 
 export function ClientField({ mustBeMember, onChange, ...field }: ClientFieldProps) {
   const [isRegistering, setIsRegistering] = useState(false);
@@ -42,7 +31,7 @@ export function ClientField({ mustBeMember, onChange, ...field }: ClientFieldPro
       <QuickUserRegistrationDialog
         open={isRegistering}
         onOpenChange={setIsRegistering}
-        onUserCreated={(user) => onChange(clientOf(user))}
+        onUserCreated={(user) => onChange(registeredPerson(user))}
         defaultValues={searchedPerson(searched)}
       />
     </>

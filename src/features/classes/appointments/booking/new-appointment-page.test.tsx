@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
+import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText } from '@/common/testing/screen-actions';
 import { appointmentRow, SPECIALIST_ROWS } from '../testing/specialist-rows';
@@ -26,6 +26,10 @@ const open = (options: ScreenOptions = {}) =>
 async function chooseAll() {
   await page.getByPlaceholder('Nombre, correo o teléfono...').fill('Ana');
   await page.getByRole('option', { name: /Ana Ruiz/ }).click();
+  await chooseTime();
+}
+
+async function chooseTime() {
   await page.getByRole('combobox', { name: /^Servicio/ }).click();
   await page.getByRole('option', { name: /Consulta/ }).click();
   await slot('10:00').click();
@@ -65,6 +69,30 @@ test('another desk takes the chosen time first: it is withdrawn, and another one
     isFirstAppointment: false,
     sendReminder: true,
   });
+});
+
+test('whoever is registered here comes as a client, also when they were a member already', async () => {
+  const known = { id: 'ana', name: 'Ana', lastName: 'Ruiz', email: 'ana@x.mx' };
+  const requests = installFakeServer({
+    'GET /users/check-email/ana%40x.mx': () => ({ exists: true, user: known, isEmployee: false }),
+    'POST /appointments': ({ body }) => body,
+  });
+  await open();
+  await button('Registrar Nuevo Usuario').click();
+  const dialog = page.getByRole('dialog', { name: 'Registrar Nuevo Cliente' });
+  for (const [label, text] of [
+    ['Nombre *', 'Ana'],
+    ['Apellido *', 'Ruis'],
+    ['Correo Electrónico *', 'ana@x.mx'],
+    ['Teléfono *', '4425556677'],
+  ] as const)
+    await dialog.getByLabelText(label, { exact: true }).fill(text);
+  await dialog.getByRole('button', { name: 'Registrar Usuario' }).click();
+  await button('Usar cuenta existente').click();
+  await chooseTime();
+  await confirm();
+  await expect.poll(() => writesOf(requests)).toMatchObject([{ body: { userId: 'ana' } }]);
+  expect(writesOf(requests)[0]!.body).not.toHaveProperty('memberId');
 });
 
 test('whoever books is told what the plan of that day includes, with what is booked already', async () => {

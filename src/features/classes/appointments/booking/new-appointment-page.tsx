@@ -303,7 +303,8 @@ const ClientCard = memo(function ClientCard({ client, change }: CardProps<'clien
           title="Registrar Nuevo Cliente"
           description="Completa los datos básicos para registrar un nuevo cliente."
           defaultValues={searchedPerson(searched)}
-          onUserCreated={(user) => change({ client: registeredPerson(user) })}
+          // Booked as a client, also when the gym knew them as a member: the plan is found by the account.
+          onUserCreated={(user) => change({ client: registeredPerson({ ...user, memberId: null }) })}
         />
       </CardContent>
     </Card>

@@ -13,13 +13,14 @@ export function searchedPerson(searched: string): Partial<QuickRegistration> {
   return { name: firstName, lastName };
 }
 
-/** Whoever was registered at the counter is a person here, member or not. */
+/** Somebody whom the gym knew already may be a member, whose plan then counts. */
 export const registeredPerson = (user: QuickUser): SelectedPerson => ({
   userId: user.id,
+  ...(user.memberId && { memberId: user.memberId }),
   name: personFullName(user),
   ...(user.email && { email: user.email }),
   ...(user.phone && { phone: user.phone }),
-  isMember: false,
+  isMember: user.memberId !== null,
   isEmployee: false,
   isSpecialist: false,
   isInstructor: false,
