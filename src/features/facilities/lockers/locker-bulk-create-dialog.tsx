@@ -17,7 +17,7 @@ import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '@/common/ui/overlays/dialog';
-import { LOCKER_SIZES } from '@main/powersync/tables/enums';
+import { LOCKER_SIZES, type LockerSize } from '@main/powersync/tables/enums';
 import { bulkCount, bulkPreview, MAX_BULK_LOCKERS } from './bulk-numbers';
 import { LOCKER_SIZE_OPTIONS, sizeLabel } from './locker-texts';
 import { useBulkCreateLockers } from './use-locker-changes';
@@ -58,10 +58,12 @@ interface LockerBulkCreateDialogProps {
   open: boolean;
   onOpenChange: (open: boolean) => void;
   branchId: string;
+  hasUnsavedPrices: (size: LockerSize) => boolean;
 }
 
 /** Mount it anew for each opening. */
-export function LockerBulkCreateDialog({ open, onOpenChange, branchId }: LockerBulkCreateDialogProps) {
+export function LockerBulkCreateDialog(props: LockerBulkCreateDialogProps) {
+  const { open, onOpenChange, branchId, hasUnsavedPrices } = props;
   const form = useZodForm(schema, BULK_CREATE_DEFAULTS);
   const { control } = form;
   const values = useWatch({ control }) as BulkCreateValues;
@@ -160,6 +162,11 @@ export function LockerBulkCreateDialog({ open, onOpenChange, branchId }: LockerB
             onChange={(checked) => form.setValue('applyDefaultPricing', checked)}
             size={values.size}
           />
+          {values.applyDefaultPricing && hasUnsavedPrices(values.size) && (
+            <Alert kind="warning">
+              Los precios que cambiaste para este tamaño no están guardados: no se aplicarán.
+            </Alert>
+          )}
           {values.applyDefaultPricing && <DefaultPrices branchId={branchId} size={values.size} />}
         </div>
       </FormDialog>

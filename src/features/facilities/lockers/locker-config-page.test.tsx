@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { deferred } from '@/common/testing/deferred';
-import { installFakeServer, writesOf } from '@/common/testing/fake-server';
+import { installFakeServer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field, openTab } from '@/common/testing/screen-actions';
 import { LockerConfigPage } from './locker-config-page';
@@ -46,6 +46,43 @@ test('prices that are being typed survive the save of another size, and "Guardar
   await daily('Mediano').fill('20');
   await back.click();
   await expectNoText('¿Descartar los cambios?');
+});
+
+test('changed prices go to the lockers only once they are saved', async () => {
+  let save: () => unknown = () => refusal(500, 'x');
+  const requests = installFakeServer({
+    'PUT /locker-pricing-config/b1': () => save(),
+    'POST /locker-pricing-config/b1/apply': () => ({ updated: 2, total: 3 }),
+  });
+  await renderScreen(<LockerConfigPage />, {
+    rows: { lockerPricingConfig: [{ id: 's', branch_id: 'b1', size: 'SMALL', daily_price: 15 }] },
+  });
+  await openTab('Precios');
+  const apply = button('Aplicar Precios');
+  await daily('Pequeño').fill('16');
+  await expect.element(apply).toHaveAccessibleDescription('Guarda primero los precios que cambiaste.');
+  await daily('Pequeño').fill('15');
+  await expect.element(apply).toBeEnabled();
+
+  await daily('Pequeño').fill('16');
+  await button('Guardar').click();
+  await expectText(/puede que los precios sí se hayan guardado/);
+  await expect.element(apply).toBeDisabled();
+  await openTab('Administración');
+  await button('Crear en Lote').click();
+  await expectNoText(/no están guardados/);
+  await page.getByRole('combobox', { name: 'Tamaño de Casilleros' }).click();
+  await page.getByRole('option', { name: /^Pequeño/ }).click();
+  await expectText(/no están guardados: no se aplicarán/);
+  await button('Cancelar').click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+
+  await openTab('Precios');
+  save = () => ({ id: 's' });
+  await button('Guardar').click();
+  await apply.click();
+  await expectText('Precios aplicados a 2 de 3 casillero(s)');
+  expect(writesOf(requests).at(-1)).toMatchObject({ body: { overwriteExisting: false } });
 });
 
 test('a selection outlives the filters, and only free lockers in sight are changed', async () => {

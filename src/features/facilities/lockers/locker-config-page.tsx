@@ -102,7 +102,14 @@ function LockerConfig({ branchId }: { branchId: string }) {
       />
       <UnsavedChangesGuard guardsHistory guardsProgram when={prices.hasTyped} what="los precios que escribiste" />
       <LockerAdminDialog mode="create" branchId={branchId} open={isAdding} onOpenChange={setIsAdding} />
-      {bulk.subject && <LockerBulkCreateDialog key={bulk.key} branchId={branchId} {...bulk.dialog} />}
+      {bulk.subject && (
+        <LockerBulkCreateDialog
+          key={bulk.key}
+          branchId={branchId}
+          hasUnsavedPrices={prices.hasTypedFor}
+          {...bulk.dialog}
+        />
+      )}
     </Page>
   );
 }

@@ -13,7 +13,7 @@ import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { Field } from '@/common/ui/fields/field';
 import { LabeledSwitch } from '@/common/ui/fields/labeled-switch';
 import { MoneyInput } from '@/common/ui/fields/money-input';
-import type { LockerSize } from '@main/powersync/tables/enums';
+import { LOCKER_SIZES, type LockerSize } from '@main/powersync/tables/enums';
 import { LOCKER_SIZE_OPTIONS } from './locker-texts';
 import type { SizePrices } from './lockers-services';
 import { useApplyDefaultLockerPricing, useSaveLockerPricing } from './use-locker-changes';
@@ -47,8 +47,8 @@ interface Saved {
 export function useLockerPriceDraft() {
   const [typed, setTyped] = useState<Partial<Record<LockerSize, Partial<PriceTexts>>>>({});
   const [saved, setSaved] = useState<Partial<Record<LockerSize, Saved>>>({});
-  const hasTyped = Object.values(typed).some((prices) => Object.keys(prices).length > 0);
-  return { typed, setTyped, saved, setSaved, hasTyped };
+  const hasTypedFor = (size: LockerSize) => Object.keys(typed[size] ?? {}).length > 0;
+  return { typed, setTyped, saved, setSaved, hasTypedFor, hasTyped: LOCKER_SIZES.some(hasTypedFor) };
 }
 
 type LockerPriceDraft = ReturnType<typeof useLockerPriceDraft>;
@@ -199,13 +199,14 @@ function Prices({ stored, branchId, draft }: LockerPricingPanelProps & { stored:
             );
           })}
         </div>
-        <ApplyPrices branchId={branchId} />
+        <ApplyPrices branchId={branchId} hasUnsaved={changed.length > 0} />
       </CardContent>
     </Card>
   );
 }
 
-function ApplyPrices({ branchId }: { branchId: string }) {
+/** The server copies what is stored, not what this screen shows. */
+function ApplyPrices({ branchId, hasUnsaved }: { branchId: string; hasUnsaved: boolean }) {
   const applying = useApplyDefaultLockerPricing();
   const [overwrites, setOverwrites] = useState(false);
   return (
@@ -222,7 +223,7 @@ function ApplyPrices({ branchId }: { branchId: string }) {
           variant="neutral"
           outline
           isLoading={applying.isPending}
-          disabledReason={applying.reason}
+          disabledReason={applying.reason || (hasUnsaved && 'Guarda primero los precios que cambiaste.')}
           onClick={() => applying.mutate({ branchId, overwriteExisting: overwrites })}
         >
           Aplicar Precios
