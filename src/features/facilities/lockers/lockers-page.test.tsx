@@ -58,6 +58,12 @@ test('a locker is reserved before its line enters the cart, and not at all while
   await page.getByPlaceholder(/Buscar usuario/).fill('Ana');
   await page.getByRole('option', { name: /Ana Ruiz/ }).click();
 
+  // "15/01/27", as the date field takes it.
+  await field('Fecha de Inicio').fill('0027-01-15');
+  await button('Agregar al Carrito').click();
+  await expectText('Escribe el año con cuatro cifras');
+  await field('Fecha de Inicio').fill(today);
+
   beginCharge();
   await button('Agregar al Carrito').click();
   await expectText(/Espera a que termine el cobro/);

@@ -10,6 +10,9 @@ test.each<[Partial<AgreementValues>, string[]]>([
   [{ validFrom: '2025-06-01', validUntil: '2025-06-01', countingGraceDays: null }, []],
   [{ validFrom: '2025-06-01', validUntil: '2025-05-31' }, ['validUntil']],
   [{ validFrom: '0027-01-15' }, ['validFrom']],
+  [{ validUntil: '0027-12-31' }, ['validUntil']],
+  // Told once, as what it is.
+  [{ validFrom: '2027-01-15', validUntil: '0027-12-31' }, ['validUntil']],
   [{ verificationValidDays: null, countingGraceDays: -1 }, ['verificationValidDays', 'countingGraceDays']],
   [{ verificationValidDays: 1e9, countingGraceDays: 1.5 }, ['verificationValidDays', 'countingGraceDays']],
   [{ ...OWN_PERCENTAGE, inscriptionPercentage: null }, ['inscriptionPercentage']],

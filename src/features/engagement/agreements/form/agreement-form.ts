@@ -52,8 +52,9 @@ export const agreementSchema = fields
   .superRefine((values, context) => {
     const refuse = (field: keyof typeof values, message: string) =>
       context.addIssue({ code: 'custom', path: [field], message });
-    if (hasShortYear(values.validFrom ?? '')) refuse('validFrom', SHORT_YEAR_TEXT);
-    if (values.validFrom && values.validUntil && values.validFrom > values.validUntil)
+    const shortYears = (['validFrom', 'validUntil'] as const).filter((field) => hasShortYear(values[field] ?? ''));
+    for (const field of shortYears) refuse(field, SHORT_YEAR_TEXT);
+    if (shortYears.length === 0 && values.validFrom && values.validUntil && values.validFrom > values.validUntil)
       refuse('validUntil', 'El fin de vigencia va después del inicio');
     if (values.appliesToInscriptions && values.inscriptionBenefit === 'PERCENTAGE') {
       const percentage = values.inscriptionPercentage ?? 0;
