@@ -345,6 +345,21 @@ test.each([
   expect(writesOf(requests)).toEqual([]);
 });
 
+test('whoever takes back a place is told when it was paid for', async () => {
+  installFakeServer({});
+  const { replica } = await renderScreen(<ClassesCalendar />, { rows: ROWS });
+  await expect.poll(() => document.querySelector('[data-session="now"]')).not.toBeNull();
+  await block('now').click();
+  await button('Cancelar inscripción de Luis Mora').click();
+  await expect.element(button('Cancelar inscripción')).toBeEnabled();
+  await expectNoText('Ya tiene un pago en caja');
+  await replica.sync({
+    salesPublic: [{ id: 'v1', status: 'COMPLETED', payment_status: 'paid' }],
+    saleDetailsPublic: [{ sale_id: 'v1', item_type: 'CLASS_ENROLLMENT', item_reference_id: 'e-luis' }],
+  });
+  await expectText('Ya tiene un pago en caja');
+});
+
 test('a place that waits to be paid is given up before the plan can cover it', async () => {
   const { requests, screen } = await openSession('now', 'Ana Ruiz', { [ACCESS]: covered });
   const place = { id: 'e-ana', session_id: 'now', user_id: 'u-ana', enroll_date: '2026-03-01' } as const;

@@ -10,6 +10,7 @@ import { Status, type StatusTone } from '@/common/ui/display/status';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
+import { PaidNotice, useReservationSale } from '@/features/classes/payments/public/reservation-sale';
 import type { ClassEnrollment } from './class-enrollments';
 
 const STATUSES: Readonly<Record<string, { label: string; tone: StatusTone }>> = {
@@ -36,6 +37,7 @@ export function SessionParticipantsList(props: SessionParticipantsListProps) {
     access: 'classes.group_classes.calendar.cancel_enrollment',
   });
   const { subject, show, dialog } = useDialogFor<ClassEnrollment>();
+  const sale = useReservationSale(subject?.id ?? '', { enabled: dialog.open });
   const nameOf = ({ user }: ClassEnrollment) => personFullName(user);
 
   return (
@@ -106,8 +108,11 @@ export function SessionParticipantsList(props: SessionParticipantsListProps) {
             cancelLabel="Volver"
             actionLabel="Cancelar inscripción"
             variant="danger"
+            disabledReason={sale.isLoading && 'Revisando si ya se pagó…'}
             onConfirm={() => subject && onCancel(subject.id)}
-          />
+          >
+            <PaidNotice read={sale} />
+          </ConfirmDialog>
         </>
       )}
     </DataView>

@@ -6,6 +6,7 @@ import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
 import { Button } from '@/common/ui/controls/button';
 import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
+import { PaidNotice, useReservationSale } from '@/features/classes/payments/public/reservation-sale';
 import { cancelWithLine } from '@/features/sales/cart/public/change-cart';
 import { useIsOwedAgain } from '@/features/sales/cart/public/sold-reservations';
 import type { Appointment } from '../public/appointment-reads';
@@ -38,12 +39,15 @@ export function AppointmentActions({ appointment }: { appointment: Appointment }
   const charge = useChargeAppointment();
   const noSaleReason = useNoSaleReason();
   const isOwedAgain = useIsOwedAgain(id);
+  const sale = useReservationSale(id);
   const [isCharging, setCharging] = useState(false);
   const [isCancelling, setCancelling] = useState(false);
 
   const isPending = status === 'pending';
   const isBusy = isCharging || [confirm, complete, noShow, cancel].some((action) => action.isPending);
   const isPriced = servicePrice !== null && servicePrice > 0;
+  // What is on a sale is paid there. The reason why the button is disabled has a tooltip of its own.
+  const losesCharge = isPriced && !sale.data?.isOnSale && !confirm.blocked;
   const shared = { className: 'w-full', disabled: isBusy, disabledReason: confirm.blocked && confirm.reason };
   const secondary = { ...shared, variant: 'neutral', outline: true } as const;
   const chargeButton = (label: string) => (
@@ -72,13 +76,16 @@ export function AppointmentActions({ appointment }: { appointment: Appointment }
       actionLabel={cancel.isPending ? 'Cancelando...' : 'Cancelar Cita'}
       variant="danger"
       isLoading={cancel.isPending}
+      disabledReason={sale.isLoading && 'Revisando si ya se pagó…'}
       onConfirm={async (event) => {
         event.preventDefault();
         if (cancel.isPending) return;
         const done = cancelWithLine(id, () => cancel.mutateAsync({ id }));
         if (await report(done, 'Cita cancelada exitosamente', 'Error al cancelar la cita')) setCancelling(false);
       }}
-    />
+    >
+      <PaidNotice read={sale} />
+    </ConfirmDialog>
   );
 
   if (!isPending && status !== 'confirmed')
@@ -103,6 +110,7 @@ export function AppointmentActions({ appointment }: { appointment: Appointment }
             {...(isPriced ? secondary : shared)}
             icon={<Check aria-hidden />}
             isLoading={confirm.isPending}
+            title={losesCharge ? 'Confirma sin cobrar: después ya no se puede cobrar aquí.' : undefined}
             onClick={() => report(confirm.mutateAsync({ id }), 'Cita confirmada', 'No se pudo confirmar la cita')}
           >
             Confirmar cita

@@ -71,6 +71,29 @@ test('an appointment on a sale that is not paid yet is not charged again; a canc
   await expect.poll(items).toEqual([]);
 });
 
+const LOSES_CHARGE = 'Confirma sin cobrar: después ya no se puede cobrar aquí.';
+
+test('who confirms is warned while money is lost by it, and who cancels while money was taken', async () => {
+  const { replica } = await open();
+  await expect.element(button('Confirmar cita')).toHaveAccessibleDescription(LOSES_CHARGE);
+  const ask = () => button('Cancelar Cita').click();
+  const question = page.getByRole('alertdialog', { name: 'Cancelar Cita' });
+  await ask();
+  await expect.element(question.getByRole('button', { name: 'Cancelar Cita' })).toBeEnabled();
+  await expectNoText('Ya tiene un pago en caja');
+  // Another desk sells it meanwhile, on credit.
+  await replica.sync({
+    salesPublic: [{ id: 'v1', status: 'PENDING', payment_status: 'pending' }],
+    saleDetailsPublic: [{ sale_id: 'v1', item_type: 'APPOINTMENT', item_reference_id: 'a1' }],
+  });
+  await expect.poll(() => document.querySelector(`[title="${LOSES_CHARGE}"]`)).toBeNull();
+  await expectNoText('Ya tiene un pago en caja');
+  await replica.sync({ salesPublic: [{ id: 'v1', payment_status: 'partial' }] });
+  await expectText('Ya tiene un pago en caja');
+  await replica.failReads('saleDetailsPublic');
+  await expectText('No se pudieron leer los pagos');
+});
+
 test('an attended appointment whose sale was cancelled can be charged again', async () => {
   const { replica } = await open({ status: 'completed' });
   await expectText('No hay acciones disponibles para esta cita');
@@ -151,6 +174,7 @@ test('the actions follow the status, which the server and other desks change', a
   });
   const { replica } = await open({ service_price: null });
   expect(button('Confirmar y cobrar').query()).toBeNull();
+  await expect.element(button('Confirmar cita')).not.toHaveAttribute('title');
   await expectText('Esta cita no tiene importe: no pasa por caja.');
   await expect
     .element(button('Marcar Completada'))

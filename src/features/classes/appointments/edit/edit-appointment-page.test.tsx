@@ -57,7 +57,7 @@ test('of a closed appointment only the texts can change', async () => {
   await expectText('No hay cambios para guardar');
 });
 
-test('whoever changes the price is told that a sale keeps the former one', async () => {
+test('whoever changes the price is told when it is not charged: a sale keeps the former one', async () => {
   installFakeServer({ 'PATCH /appointments/a1': ({ body }) => ({ id: 'a1', ...body }) });
   const { replica } = await open();
   const price = page.getByLabelText('Precio del Servicio (MXN)');
@@ -74,4 +74,10 @@ test('whoever changes the price is told that a sale keeps the former one', async
   await price.fill('800');
   await save();
   await expect.poll(isTold).toBe(true);
+
+  await replica.sync({ sales: [{ id: 's1', status: 'CANCELLED' }], appointments: [{ id: 'a1', status: 'confirmed' }] });
+  await expectText('Cita ya confirmada');
+  await price.fill('900');
+  await save();
+  await expectText('Esta cita ya está confirmada: el precio nuevo ya no se puede cobrar aquí.');
 });

@@ -87,7 +87,7 @@ function EditAppointment({ appointment }: { appointment: Appointment }) {
     toast.success('Cita actualizada exitosamente');
     edits.forget();
     leaveFor(detail);
-    if (data.servicePrice !== undefined) await tellOfSale(id);
+    if (data.servicePrice !== undefined) await tellOfCharge(appointment, data.servicePrice);
   }
 
   return (
@@ -164,16 +164,18 @@ function EditAppointment({ appointment }: { appointment: Appointment }) {
   );
 }
 
-/** What was sold keeps its price. */
-async function tellOfSale(id: string): Promise<void> {
+/** What was sold keeps its price, and what was confirmed can't be charged any more. */
+async function tellOfCharge({ id, status }: Appointment, price: number | null): Promise<void> {
   const sold = await reservationsOnSales([id]).catch((error: unknown) => {
     console.error('No se pudo leer si la cita ya está en una venta:', error);
-    return [];
+    return null;
   });
-  if (sold.length > 0)
+  if (sold?.length)
     toast.warning('Esta cita ya está en una venta, que conserva el precio anterior.', {
       description: 'Para cobrar el nuevo, anula esa venta y cobra la cita otra vez.',
     });
+  else if (sold && status === 'confirmed' && price)
+    toast.warning('Esta cita ya está confirmada: el precio nuevo ya no se puede cobrar aquí.');
 }
 
 const PeopleCards = ({ appointment }: { appointment: Appointment }) => (
