@@ -3,7 +3,7 @@ import type { PreselectedMember } from '@/common/pos-hand-off';
 import type { SelectedPerson } from '@/features/people/picker/public/user-autocomplete';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 
-export const personOf = (userId: string, memberId: string | null | undefined, name: string | null | undefined) =>
+const personOf = (userId: string, memberId: string | null | undefined, name: string | null | undefined) =>
   ({
     userId,
     ...(memberId && { memberId }),
