@@ -52,6 +52,17 @@ test('the cart gets one line for an appointment; one that nobody charged in time
   await expect.poll(() => items().map(({ id }) => id === line!.id)).toEqual([false]);
 });
 
+test.each([
+  ['a member, also when it was booked without their membership', 'ana', 'm1'],
+  ['a client', 'rosa', null],
+])('the till gets whoever comes as %s', async (_, userId, memberId) => {
+  await open({ user_id: userId, member_id: null });
+  await button('Confirmar y cobrar').click();
+  await expect
+    .poll(() => JSON.parse(sessionStorage.getItem('pos_preselected_member') ?? '{}'))
+    .toMatchObject({ userId, memberId });
+});
+
 test('an appointment on a sale that is not paid yet is not charged again; a cancelled one leaves the cart', async () => {
   installFakeServer({ 'POST /appointments/a1/cancel': () => ({}) });
   const { replica } = await open();

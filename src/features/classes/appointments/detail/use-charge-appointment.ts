@@ -1,6 +1,7 @@
 /** Hands an appointment over to the point of sale, where it is paid. */
 import { useLocation } from 'wouter';
 import { handOffToPos } from '@/common/pos-hand-off';
+import { readRow } from '@/common/replica/read-rows';
 import { ROUTES } from '@/common/routing/routes';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
@@ -10,6 +11,16 @@ import { reservationsOnSales } from '@/features/sales/cart/public/sold-reservati
 import { useCartOperations } from '@/features/sales/cart/public/use-pos-cart';
 import { recheckLines, visibleLines } from '@/features/sales/cart/public/visible-lines';
 import type { Appointment } from '../public/appointment-reads';
+
+/** An appointment of whoever was registered while booking, or joined the gym since, doesn't name their membership. */
+async function memberIdOf({ userId, memberId }: Appointment): Promise<string | null> {
+  if (memberId) return memberId;
+  const member = await readRow<{ id: string }>(
+    'SELECT id FROM members WHERE user_id = ? AND +deleted_at IS NULL LIMIT 1',
+    [userId],
+  );
+  return member?.id ?? null;
+}
 
 interface Place {
   gymId: string | null;
@@ -47,7 +58,7 @@ export function useChargeAppointment() {
   const { addService } = useCartOperations();
 
   return async (appointment: Appointment): Promise<void> => {
-    const { id, servicePrice, userId, memberId, clientName } = appointment;
+    const { id, servicePrice, userId, clientName } = appointment;
     const goToSales = (notice: string) => {
       handOffToPos('pos_silent_entry', '1');
       toast.info(notice);
@@ -72,6 +83,8 @@ export function useChargeAppointment() {
         });
         return;
       }
+      // The till offers a member their discounts.
+      const memberId = await memberIdOf(appointment);
       const isAdded = await addService((taxRate) => lineOf(appointment, servicePrice, taxRate, { gymId, branchId }));
       if (!isAdded) return;
       handOffToPos('pos_preselected_member', {
