@@ -81,6 +81,8 @@ test('counts by keyboard and scanner; what is sold meanwhile is no difference, a
   await field('Explicación de Barra').fill('Se cayó.  ');
   await expect.element(button('Enviar conteo')).toBeDisabled();
   await field('Explicación de Barra').fill(' Se cayó una caja ');
+  // The same reason once more keeps what was typed.
+  await reasonFor('Barra', 'Se rompió o se dañó');
 
   await button('Volver y corregir').click();
   await quantityOf('Agua').fill('10');

@@ -92,7 +92,7 @@ export function useCountSheet({ start, candidates, onAdd, stockOf, policy, byVal
       );
     }),
     setReason: (productId: string, reason: CountDifferenceReason | null) =>
-      change(productId, () => ({ reason, reasonNote: '' })),
+      change(productId, (entry) => (entry.reason === reason ? {} : { reason, reasonNote: '' })),
     setReasonNote: (productId: string, reasonNote: string) => change(productId, () => ({ reasonNote })),
 
     /** A scan types its first digits into a field. Taking them back also brings back when that field was counted. */
