@@ -1,10 +1,11 @@
 /** Writes tasks into the replica, which uploads them. */
-import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
-import { refusalIfGone } from '@/common/replica/update-row';
+import { buildDelete, buildInsert } from '@/common/powersync/write-builders';
+import { readRows } from '@/common/replica/read-rows';
+import { updateRow } from '@/common/replica/update-row';
 import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
 import { okResult, type ResultEnvelope } from '@main/bridge/envelope';
-import type { SqlStatement, SqlValue } from '@main/bridge/types/db.types';
+import type { SqlValue } from '@main/bridge/types/db.types';
 import { taskTemplates } from '@main/powersync/tables/reception.tables';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
 import type { TaskInstance, TaskTemplate } from '../public/task-records';
@@ -36,16 +37,32 @@ const TEMPLATE_OPTIONS = writeOptionsOf(taskTemplates);
 /** What every pending task of a template follows. */
 const COPIED = ['title', 'description', 'priority', 'color'] as const;
 
-function updatePending(templateId: string, changes: Partial<TaskTemplateInput>): SqlStatement[] {
+/**
+ * A daily task may have a thousand that nobody ticked. Each is a request, and whatever is sold meanwhile waits behind
+ * them: a lost request repeats its transaction, so that one with all of them might never end.
+ */
+const TASKS_AT_ONCE = 25;
+
+/** Today's first. Of the others, which are only kept, an old title does no harm if the computer goes off in between. */
+async function updatePending(templateId: string, changes: Partial<TaskTemplateInput>): Promise<void> {
   const copied = COPIED.filter((field) => changes[field] !== undefined);
-  if (copied.length === 0) return [];
-  return [
-    {
+  if (copied.length === 0) return;
+  const pending = await readRows<{ id: string }>(
+    `SELECT id FROM task_instances WHERE template_id = ? AND +status = 'PENDING' AND +deleted_at IS NULL
+     ORDER BY scheduled_date DESC`,
+    [templateId],
+  );
+  const values = [...copied.map((field): SqlValue => changes[field] ?? null), new Date().toISOString()];
+  for (let done = 0; done < pending.length; done += TASKS_AT_ONCE) {
+    const ids = pending.slice(done, done + TASKS_AT_ONCE).map(({ id }) => id);
+    const statement = {
       sql: `UPDATE task_instances SET ${copied.map((field) => `${field} = ?`).join(', ')}, updated_at = ?, is_synced = 0
-        WHERE template_id = ? AND +status = 'PENDING' AND +deleted_at IS NULL`,
-      params: [...copied.map((field): SqlValue => changes[field] ?? null), new Date().toISOString(), templateId],
-    },
-  ];
+        WHERE id IN (${ids.map(() => '?').join()}) AND +status = 'PENDING' AND +deleted_at IS NULL`,
+      params: [...values, ...ids],
+    };
+    const answer = await writeLocally([statement], null, 'Failed to update pending tasks locally');
+    if (!answer.success) throw new Error(answer.error.message);
+  }
 }
 
 class TasksLocalService {
@@ -80,12 +97,20 @@ class TasksLocalService {
 
   async updateTemplate(templateId: string, changes: Partial<TaskTemplateInput>): Saved {
     if (Object.keys(changes).length === 0) return okResult({ id: templateId });
-    const failure = 'Failed to update task template locally';
-    const statements = [buildUpdate(taskTemplates, templateId, { ...changes }), ...updatePending(templateId, changes)];
-    return (
-      (await refusalIfGone(taskTemplates.name, templateId, failure)) ??
-      writeLocally(statements, { id: templateId }, failure)
+    const answer = await updateRow(
+      taskTemplates,
+      templateId,
+      { ...changes },
+      {
+        data: { id: templateId },
+        failure: 'Failed to update task template locally',
+      },
     );
+    if (answer.success)
+      await updatePending(templateId, changes).catch((error: unknown) =>
+        console.error(`[Tasks] Template ${templateId} changed, but not all its pending tasks:`, error),
+      );
+    return answer;
   }
 
   /** The tasks already made from it stay. */

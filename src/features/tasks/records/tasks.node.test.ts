@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { addDaysToDay } from '@/common/days/calendar-days';
 import { setPreviewLabel } from '@/common/preview/preview-writes';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import { useAuthStore } from '@/common/session/session';
@@ -92,6 +93,27 @@ test('an edited template renames its pending tasks only', async () => {
     title: 'Abrir puertas',
     recurrence_days: '[1]',
   });
+});
+
+test('a thousand pending tasks are no single upload, and the day at hand is renamed first', async () => {
+  template('Abrir');
+  for (let day = 0; day < 60; day++)
+    replica.put('task_instances', {
+      id: `task ${day}`,
+      title: 'Abrir',
+      template_id: 'Abrir',
+      scheduled_date: addDaysToDay(MONDAY, -day),
+      status: 'PENDING',
+    });
+  await tasksWritesLocal.updateTemplate('Abrir', { title: 'Abrir puertas' });
+  expect(new Set(tasks().map(({ title }) => title))).toEqual(new Set(['Abrir puertas']));
+  const uploads = replica.db
+    .prepare(
+      `SELECT count(*) AS size, sum(data ->> 'id' = 'task 0') AS today FROM ps_crud GROUP BY tx_id ORDER BY tx_id`,
+    )
+    .all() as { size: number; today: number }[];
+  expect(Math.max(...uploads.map(({ size }) => size))).toBeLessThan(30);
+  expect(uploads.findIndex(({ today }) => today === 1)).toBe(1);
 });
 
 test('a template whose year was typed with two digits is refused', () => {
