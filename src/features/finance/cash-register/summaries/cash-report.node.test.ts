@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import path from 'node:path';
 import Database from 'better-sqlite3';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { sumMoney } from '@/common/money/cents';
 import { buildInsert } from '@/common/powersync/write-builders';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import { loadCashSessionDaySummary } from '@/features/sales/drawer/public/cash-day-summary';
@@ -403,6 +404,37 @@ test('a period tells the cash apart that was given back, and counts nothing of a
     topProducts: [{ quantity: 3, total: 100 }],
     revenueByItem: [{ itemName: 'Agua' }, { itemName: 'Agua 1 L' }],
   });
+});
+
+test('classes and appointments add up under their names at any price, and a deleted product keeps its name', async () => {
+  const sold = (name: string, type: string, total: number, description: string) => [
+    sale(name, total),
+    line(name, type, total, { item_reference_id: name, description }),
+  ];
+  await desk.write(
+    buildInsert('products', { id: 'water', name: 'Agua', deleted_at: LATE }),
+    ...sold('water', 'PRODUCT', 600, 'Agua'),
+    ...sold('session-1', 'APPOINTMENT', 500, 'Masaje'),
+    ...sold('session-2', 'APPOINTMENT', 450.1, 'Masaje'),
+    ...sold('place-1', 'CLASS_ENROLLMENT', 80, 'Yoga'),
+    ...sold('place-2', 'CLASS_ENROLLMENT', 80, 'Yoga'),
+    // Another thing under the same name.
+    ...sold('session-3', 'APPOINTMENT', 90, 'Yoga'),
+    ...sold('locker-1', 'LOCKER_RENTAL', 10, 'Casillero 1'),
+    sale('cancelled', 500, { status: 'CANCELLED' }),
+    line('cancelled', 'APPOINTMENT', 500, { item_reference_id: 'session-4', description: 'Masaje' }),
+  );
+  const span = { dateFrom: '2025-03-10', dateTo: '2025-03-10', timeZone: ZONE };
+  const { revenueByItem, topProducts, incomeByType } = await loadRangeSales(span);
+  expect(revenueByItem.map(({ itemName, quantity, total }) => [itemName, quantity, total])).toEqual([
+    ['Masaje', 2, 950.1],
+    ['Agua', 1, 600],
+    ['Yoga', 2, 160],
+    ['Yoga', 1, 90],
+    ['Casillero 1', 1, 10],
+  ]);
+  expect(sumMoney(revenueByItem.map(({ total }) => total))).toBe(sumMoney(incomeByType.map(({ total }) => total)));
+  expect(topProducts).toMatchObject([{ productName: 'Agua' }]);
 });
 
 test('a cancelled sale gives back its first cash payment; the later ones stay in the income of their days', async () => {

@@ -61,11 +61,19 @@ function methodTotalsOf(lines: readonly LineGroup[]): MethodTotals {
 const groupsOf = (lines: readonly LineGroup[], keyOf: (line: LineGroup) => string) =>
   [...groupBy(lines, keyOf)].sort(([a], [b]) => (a < b ? -1 : 1));
 
-/** Of every product, because waiting for the best sellers' ids would put this read behind all the others. */
+/** Their reference is the single place or appointment that was sold. */
+const SOLD_ONCE: readonly (string | null)[] = ['CLASS_ENROLLMENT', 'APPOINTMENT'];
+
+/** What was sold under one name. A product that was renamed since has a row for each of its names. */
+const itemKeyOf = ({ itemId, type, description }: LineGroup) =>
+  `${SOLD_ONCE.includes(type) ? '' : itemId} ${type} ${description}`;
+
+/**
+ * Also of those that were deleted since. Of every product, because waiting for the best sellers' ids would put this read
+ * behind all the others.
+ */
 async function readProductNames(): Promise<Map<string, string | null>> {
-  const products = await readRows<{ id: string; name: string | null }>(
-    'SELECT id, name FROM products WHERE +deleted_at IS NULL',
-  );
+  const products = await readRows<{ id: string; name: string | null }>('SELECT id, name FROM products');
   return new Map(products.map(({ id, name }) => [id, name]));
 }
 
@@ -87,7 +95,7 @@ export async function readSoldItems(read: SpanReads): Promise<SoldItems> {
   const [lines, productNames] = await Promise.all([read.lineGroups(), readProductNames()]);
   const byType = groupsOf(lines, ({ type }) => type ?? '');
   const items = lines.filter(({ itemId }) => itemId !== null);
-  const byItem = groupsOf(items, ({ itemId, type, description }) => `${itemId} ${type} ${description}`);
+  const byItem = groupsOf(items, itemKeyOf);
   return {
     topProducts: topProductsOf(items, productNames),
     incomeByType: byType.map(([type, ofType]) => incomeOfType(type, ofType)),
