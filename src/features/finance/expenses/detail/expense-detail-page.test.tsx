@@ -32,6 +32,11 @@ test.each<[TestRow<'expenses'>, string]>([
   expect([...bar.element().querySelectorAll('button')].map(({ textContent }) => textContent).join(', ')).toBe(offered);
 });
 
+test('a date that carries a time stays the day that it names', async () => {
+  await show({ date: '2026-03-05T00:00:00.000Z' });
+  await expect.element(page.getByLabelText('Datos del gasto')).toHaveTextContent('Fecha del gasto5 mar 2026');
+});
+
 test('a reader gets no button and no amount', async () => {
   await show({}, { grants: { finance: 'on', 'finance.expenses': 'on', 'finance.expenses.amounts': 'mask' } });
   expect([bar.element().textContent, document.body.textContent.includes('$100')]).toEqual(['', false]);

@@ -1,5 +1,6 @@
 /** What is known of one expense. What it doesn't have is left out. */
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { calendarDay } from '@/common/days/calendar-days';
 import { formatDay, formatMoment } from '@/common/days/date-texts';
 import { personFullName } from '@/common/people/person-name';
 import { Card, CardContent } from '@/common/ui/display/card';
@@ -16,7 +17,7 @@ export function ExpenseFacts({ expense }: { expense: ExpenseWithRelations }) {
   const order = usePurchaseOrderOfExpense(expense.purchaseOrderId);
   const { authorizedByEmployee, paymentMethod } = expense;
   const facts = {
-    'Fecha del gasto': formatDay(expense.date),
+    'Fecha del gasto': formatDay(calendarDay(expense.date)),
     'Previsto para': expense.dueDate && formatDay(expense.dueDate),
     Categoría: expenseCategoryLabel(expense),
     Tipo: expenseTypeLabel(expense.expenseType),

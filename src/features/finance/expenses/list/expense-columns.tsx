@@ -1,9 +1,11 @@
 /** The columns of the expense list. */
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
-import { formatDay } from '@/common/days/date-texts';
+import { calendarDay } from '@/common/days/calendar-days';
+import { formatDay, formatDayLocale } from '@/common/days/date-texts';
 import { personFullName } from '@/common/people/person-name';
 import { ROUTES } from '@/common/routing/routes';
+import { isExpenseLive, isExpensePaid } from '@/common/rules/expenses/expense-state';
 import { PageLink } from '@/common/ui/controls/page-link';
 import { Badge } from '@/common/ui/display/badge';
 import { CellText } from '@/common/ui/lists/table';
@@ -27,6 +29,17 @@ function ConceptCell({ expense }: { expense: ExpenseWithRelations }) {
         {concept}
       </PageLink>
     </PermissionGuard>
+  );
+}
+
+/** The due day tells why a bill of another month is in the list. */
+function DateCell({ expense }: { expense: ExpenseWithRelations }) {
+  const { date, dueDate } = expense;
+  const isDue = dueDate && !isExpensePaid(expense) && isExpenseLive(expense);
+  return (
+    <CellText note={isDue ? `vence ${formatDayLocale(dueDate, { day: 'numeric', month: 'short' })}` : null}>
+      {formatDay(calendarDay(date))}
+    </CellText>
   );
 }
 
@@ -75,7 +88,7 @@ export const expenseColumns = (onAction: OnRowAction): DataTableColumn<ExpenseWi
     accessorKey: 'date',
     header: 'Fecha',
     enableSorting: true,
-    cell: ({ row }) => formatDay(row.original.date),
+    cell: ({ row }) => <DateCell expense={row.original} />,
   },
   {
     id: 'authorizedBy.name',

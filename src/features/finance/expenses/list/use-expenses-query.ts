@@ -2,13 +2,15 @@
 import { useMemo } from 'react';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import { mapRead } from '@/common/async/read';
+import { useTodayDateString } from '@/common/clock/use-today';
 import { pageOf, sortRows } from '@/common/data-table/rows-in-memory';
 import type { TableFilters, TableQuery } from '@/common/data-table/table-query';
-import { esDiaValido } from '@/common/days/calendar-days';
-import { diaComparado } from '@/common/days/day-clauses';
+import { type DayString, esDiaValido } from '@/common/days/calendar-days';
+import { type ClauseWithParams, diaEntre, expresionDeDia } from '@/common/days/day-clauses';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { personFullName } from '@/common/people/person-name';
 import { useRows } from '@/common/replica/use-rows';
+import { SCHEDULED_DUE_BETWEEN_CLAUSE } from '@/common/rules/expenses/expense-clauses';
 import { useAuthStore } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { matchesSearch } from '@/common/text/search';
@@ -49,18 +51,31 @@ function selectExpenses(
   return pageOf(sorted, query);
 }
 
-/** The days are narrowed in SQL, so that a gym's years of expenses aren't read again at every change. */
-function listQuery(branchId: string | null, { dateFrom, dateTo }: TableFilters = {}) {
-  const conditions = [
-    ...(branchId ? [{ clause: '(e.branch_id = ? OR e.branch_id IS NULL)', params: [branchId] }] : []),
-    ...(esDiaValido(dateFrom) ? [diaComparado('e.date', '>=', dateFrom)] : []),
-    ...(esDiaValido(dateTo) ? [diaComparado('e.date', '<=', dateTo)] : []),
-  ];
+/**
+ * Dated in the range, or a bill to be paid in it, whenever it was recorded. Today's range also has the overdue bills. A
+ * missing end leaves the range open.
+ */
+function inRange({ dateFrom, dateTo }: TableFilters, today: DayString): ClauseWithParams {
+  const from = esDiaValido(dateFrom) ? dateFrom : '0000-01-01';
+  const to = esDiaValido(dateTo) ? dateTo : '9999-12-31';
+  const dated = diaEntre('e.date', from, to);
+  const dueFrom = from <= today && today <= to ? '' : from;
   return {
-    key: expensesQueryKeys.LIST({ branchId, dateFrom, dateTo }),
-    sql: `${[EXPENSE_SELECT_SQL, ...conditions.map(({ clause }) => clause)].join(' AND ')}
-      ORDER BY e.date DESC, ${expresionDeInstante('e.created_at', 'DESC')}`,
-    params: conditions.flatMap(({ params }) => params),
+    clause: `(${dated.clause} OR e.id IN (SELECT id FROM "EXPENSES" WHERE ${SCHEDULED_DUE_BETWEEN_CLAUSE}))`,
+    params: [...dated.params, dueFrom, to],
+  };
+}
+
+/** The days are narrowed in SQL, so that a gym's years of expenses aren't read again at every change. */
+function listQuery(branchId: string | null, today: DayString, filters: TableFilters = {}) {
+  const range = inRange(filters, today);
+  const ofBranch = branchId ? 'AND (e.branch_id = ? OR e.branch_id IS NULL)' : '';
+  const params = [...range.params, ...(branchId ? [branchId] : [])];
+  return {
+    key: expensesQueryKeys.LIST(params),
+    sql: `${EXPENSE_SELECT_SQL} AND ${range.clause} ${ofBranch}
+      ORDER BY ${expresionDeDia('e.date', 'DESC')}, ${expresionDeInstante('e.created_at', 'DESC')}`,
+    params,
   };
 }
 
@@ -68,7 +83,7 @@ function listQuery(branchId: string | null, { dateFrom, dateTo }: TableFilters =
 export function useExpensesQuery(query: ExpenseTableQuery) {
   const amounts = useFigure(EXPENSE_AMOUNTS);
   const userId = useAuthStore((state) => state.user?.id);
-  const { key, sql, params } = listQuery(useGymContext().branchId, query.filters);
+  const { key, sql, params } = listQuery(useGymContext().branchId, useTodayDateString(), query.filters);
   const all = useRows(key, sql, params, { transform: mapExpenseRow, keepPrevious: true });
   return useMemo(
     () =>
