@@ -323,7 +323,7 @@ export function computeDayAdjustments(input: {
     }
   }
 
-  const paidDay = paidDaysBy(input.checadas, input.zona, input.now);
+  const paidDay = paidDaysBy(input.checadas, horarios, input.zona, input.now);
   const candidatos: DayAdjustmentCandidate[] = [];
   const sobrepagos = new Map<string, OverpaidPeriod>();
   for (const day of [...owners.keys()].sort()) {

@@ -20,6 +20,7 @@ import {
 } from './payment-texts';
 import {
   computeDayPay,
+  computePeriodDays,
   computePeriodSummary,
   hourlyRateBasis,
   hourlyRateFromSalary,
@@ -158,6 +159,46 @@ describe('the pay of one day at 50 an hour', () => {
   test('only the minutes beyond the tolerance cost, once they exceed the minimum', () => {
     const pay = computeDayPay(TUESDAY, DAY_SHIFT, shift(480, late), 900, RULES, ZONE, true, { now: NOW });
     expect(pay.lateDeduction).toBe(75);
+  });
+});
+
+describe('a late arrival measured by a week that was wrong', () => {
+  // The week was entered as 09:00 to 17:00; people came at 14:00, as agreed. At 50 an hour.
+  const SAVED = '2025-03-12 00:30:00.25Z';
+  const worked = (createdAt: string | null, minutesLate = 300) => ({
+    ...shift(480, { checkIn: '14:00:00', clockIn: '2025-03-11T14:00:00-06:00', minutesLate, status: 'LATE' }),
+    date: '2025-03-11',
+    createdAt,
+  });
+  const week = (startTime: string, updatedAt: string | null) =>
+    everyDay({ startTime, endTime: '22:00' }).map((slot) => ({ ...slot, updatedAt }));
+  const wholeDay = { lateMinutes: 0, dayTotalPay: 400 };
+  const cases: [string, ReturnType<typeof worked>, ReturnType<typeof week>, object][] = [
+    [
+      'no longer counts once the week was corrected',
+      worked('2025-03-11T14:00:12-06:00'),
+      week('14:00', SAVED),
+      wholeDay,
+    ],
+    ['nor where it is unknown when it was measured', worked(null), week('14:00', SAVED), wholeDay],
+    ['counts by the corrected week', worked('2025-03-11T20:00:12Z'), week('13:30', SAVED), { lateMinutes: 30 }],
+    // Sent late by a desk that was offline.
+    [
+      'counts when it was measured afterwards',
+      worked('2025-03-11T18:31:00-06:00'),
+      week('14:00', SAVED),
+      { lateMinutes: 300 },
+    ],
+    [
+      'counts while nobody knows when the week was saved',
+      worked('2025-03-11'),
+      week('14:00', null),
+      { lateMinutes: 300 },
+    ],
+  ];
+  test.each(cases)('%s', (_, attendance, schedules, expected) => {
+    const day = { dates: ['2025-03-11'], attendances: [attendance], schedules, hourlyRate: 50, config: RULES };
+    expect(computePeriodDays({ ...day, timeZone: ZONE, now: NOW })).toMatchObject([expected]);
   });
 });
 

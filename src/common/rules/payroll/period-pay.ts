@@ -9,7 +9,7 @@ import {
   weekdayOf,
 } from '@/common/days/calendar-days';
 import type { Instant } from '@/common/days/time-zones';
-import { leerMarcaDeTiempo } from '@/common/days/timestamps';
+import { compareInstants, leerMarcaDeTiempo, type StoredInstant } from '@/common/days/timestamps';
 import { groupBy } from '@/common/group-by';
 import { type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
 import type { AttendanceConfig, PayPeriod } from './attendance-config';
@@ -110,7 +110,7 @@ export function shiftHours(start: string | null | undefined, end: string | null 
   return (minutes < 0 ? minutes + DAY_MINUTES : minutes) / 60;
 }
 
-type WeeklySchedule = readonly Pick<ScheduleSlot, 'dayOfWeek' | 'startTime' | 'endTime' | 'isActive'>[];
+type WeeklySchedule = readonly ScheduleSlot[];
 
 export const weeklyScheduledHours = (schedules: WeeklySchedule | null | undefined): number =>
   (schedules ?? []).reduce((sum, slot) => sum + (slot.isActive ? shiftHours(slot.startTime, slot.endTime) : 0), 0);
@@ -277,11 +277,30 @@ export const missingClockOutDates = (days: readonly PayrollDayBreakdown[]): DayS
 
 export interface DatedAttendance extends AttendanceDay {
   date: DayString;
+  /** When the server stored the shift, and how late it began. */
+  createdAt?: StoredInstant;
 }
 
-/** One employee's shifts, those of each day taken together. Built once, because a period asks for every day. */
-export function attendanceByDay(attendances: readonly DatedAttendance[]): (day: DayString) => AttendanceDay | null {
-  const shifts = groupBy(countedShifts(attendances), ({ date }) => date);
+/**
+ * The server measures a late arrival once, by the week of that moment. Where that weekday has been saved again since, it
+ * may have been corrected, and only the clock tells how late somebody came.
+ */
+function withValidLateness(shift: DatedAttendance, week: WeeklySchedule): DatedAttendance {
+  const slot = scheduleOn(week, shift.date);
+  const isValid = slot && (!slot.updatedAt || compareInstants(shift.createdAt, slot.updatedAt) >= 0);
+  return isValid ? shift : { ...shift, minutesLate: null };
+}
+
+/**
+ * One employee's shifts, those of each day taken together. Built once, because a period asks for every day. `week` is the
+ * stored one, also where the days are then paid by an earlier week.
+ */
+export function attendanceByDay(
+  attendances: readonly DatedAttendance[],
+  week: WeeklySchedule,
+): (day: DayString) => AttendanceDay | null {
+  const valid = countedShifts(attendances).map((shift) => withValidLateness(shift, week));
+  const shifts = groupBy(valid, ({ date }) => date);
   return (day) => mergeAttendanceDay(shifts.get(day) ?? []);
 }
 
@@ -297,7 +316,7 @@ export interface PeriodPayInput extends DayContext {
 export function computePeriodDays(input: PeriodPayInput): PayrollDayBreakdown[] {
   const { dates, schedules, attendances, hourlyRate, config, timeZone, now = Date.now(), startDate, endDate } = input;
   const capToSchedule = weeklyScheduledHours(schedules) > 0;
-  const attendanceOn = attendanceByDay(attendances);
+  const attendanceOn = attendanceByDay(attendances, schedules);
   const context = { now, startDate, endDate };
   return dates.map((day) =>
     computeDayPay(

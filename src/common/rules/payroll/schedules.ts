@@ -2,6 +2,7 @@
 import { addDaysToDay, type DayString, dayStringInZone, weekdayOf } from '@/common/days/calendar-days';
 import { minuteOfDayInZone, withoutSeconds } from '@/common/days/clock-times';
 import type { Instant } from '@/common/days/time-zones';
+import type { StoredInstant } from '@/common/days/timestamps';
 import { isOneOf } from '@/common/text/codes';
 import type { RecordOf, UnknownCode } from '@main/powersync/tables/define-table';
 import { type Weekday, WEEKDAYS } from '@main/powersync/tables/enums';
@@ -20,6 +21,8 @@ export interface ScheduleSlot {
   startTime: string;
   endTime: string;
   isActive: boolean;
+  /** When that weekday was last saved. */
+  updatedAt?: StoredInstant;
 }
 
 /** Start and end of one day's shift. */

@@ -145,9 +145,14 @@ export interface PaidDayEntry extends PayoutDayBasisEntry {
   xc: Cents;
 }
 
-/** The same for many days, whose shifts are sorted only once. */
-export function paidDaysBy(attendances: readonly DatedAttendance[], timeZone: string, now?: Instant) {
-  const attendanceOn: (day: DayString) => AttendanceDay | null = attendanceByDay(attendances);
+/** The same for many days, whose shifts are sorted only once. `week` is the stored one. */
+export function paidDaysBy(
+  attendances: readonly DatedAttendance[],
+  week: readonly ScheduleSlot[],
+  timeZone: string,
+  now?: Instant,
+) {
+  const attendanceOn: (day: DayString) => AttendanceDay | null = attendanceByDay(attendances, week);
   return (day: DayString, schedules: readonly ScheduleSlot[], rate: number, rules: DayPayRules): PaidDayEntry => {
     const schedule = scheduleOn(schedules, day);
     const capToSchedule = weeklyScheduledHours(schedules) > 0;
@@ -173,7 +178,7 @@ export const computePaidDay = (
   rules: DayPayRules,
   timeZone: string,
   now?: Instant,
-): PaidDayEntry => paidDaysBy(attendances, timeZone, now)(day, schedules, rate, rules);
+): PaidDayEntry => paidDaysBy(attendances, schedules, timeZone, now)(day, schedules, rate, rules);
 
 export interface WageSuggestion {
   /** The days with paid minutes. */
@@ -199,7 +204,7 @@ export function computeWageSuggestion(input: {
   now?: Instant;
 }): WageSuggestion | null {
   const { horarios, tarifa, config } = input;
-  const paidDay = paidDaysBy(input.checadas, input.zona, input.now);
+  const paidDay = paidDaysBy(input.checadas, horarios, input.zona, input.now);
   const days = periodDays(input.periodStart, input.periodEnd)?.map((day) => paidDay(day, horarios, tarifa, config));
   if (!days) return null;
   const sumOf = (amountOf: (day: PaidDayEntry) => number) => days.reduce((sum, day) => sum + amountOf(day), 0);

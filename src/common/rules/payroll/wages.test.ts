@@ -216,6 +216,21 @@ describe('days already paid', () => {
     });
   });
 
+  test('a late arrival measured before the week was corrected lowers neither the wage nor a correction', () => {
+    const horarios = WEEK.map((slot) => ({ ...slot, updatedAt: '2025-03-13T18:00:00Z' }));
+    const checadas = [shift('2025-03-11', 480, { minutesLate: 300, createdAt: '2025-03-11T15:00:02Z' })];
+    const days = {
+      periodStart: '2025-03-11',
+      periodEnd: '2025-03-11',
+      tarifa: 50,
+      config: CONFIG,
+      zona: ZONE,
+      now: NOW,
+    };
+    expect(computeWageSuggestion({ ...days, horarios, checadas })?.suggestedCents).toBe(40000);
+    expect(adjustmentsOf([payout(A)], checadas, { horarios }).importeCents).toBe(40000);
+  });
+
   test('hours that the system closed are left for later', () => {
     const found = adjustmentsOf([payout(A)], [shift('2025-03-11', 480, { status: 'AUTO_CLOSED' })]);
     expect([found.candidatos.length, found.entradas, found.importeCents]).toEqual([1, [], 0]);

@@ -115,6 +115,25 @@ test("a period's payroll: the gym's own period, one row for each salary that may
   await expect.element(detail.getByRole('row', { name: /^11/ })).toHaveTextContent('Pendiente');
 });
 
+test('a late arrival counts by the week as it was corrected, unless it was measured afterwards', async () => {
+  const late = { status: 'LATE', minutes_late: 30 } as const;
+  await show({
+    rows: {
+      employeeSchedules: STAFF.employeeSchedules!.map((slot) => ({ ...slot, updated_at: '2026-03-04T06:00:00Z' })),
+      employeeAttendance: [
+        shift('ana', 3, '09:00', '17:00', { ...late, created_at: '2026-03-03T15:00:02Z' }),
+        shift('ana', 4, '09:00', '17:00', { ...late, created_at: '2026-03-04T15:00:02Z' }),
+      ],
+    },
+  });
+  await openTab('Nómina del periodo');
+  await expect.element(row('Ana Paz')).toHaveTextContent(/-\$50\.00\$0\$910\.00Sin pago$/);
+  await chooseInMenu('Ana Paz', 'Ver Detalle');
+  const day = (name: RegExp) => page.getByRole('dialog').getByRole('row', { name });
+  await expect.element(day(/^03/)).not.toHaveTextContent('Retardo');
+  await expect.element(day(/^04/)).toHaveTextContent('Retardo');
+});
+
 test('a payment for some of the days leaves the others to be paid, each gap as a period of its own', async () => {
   const requests = installFakeServer({
     'POST /employee-payments': () => ({ id: 'p1' }),

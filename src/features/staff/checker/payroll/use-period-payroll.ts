@@ -46,9 +46,10 @@ export interface PeriodPayroll {
 }
 
 /** Of a shift, for the pay rules: reading fewer columns takes less time. */
-export const PAY_RULE_COLUMNS = 'id, employee_id, work_date, clock_in, clock_out, minutes_late, minutes_worked, status';
+export const PAY_RULE_COLUMNS =
+  'id, employee_id, work_date, clock_in, clock_out, minutes_late, minutes_worked, status, created_at';
 
-const SCHEDULES_SQL = `SELECT employee_id, day_of_week, start_time, end_time, is_active FROM employee_schedules
+const SCHEDULES_SQL = `SELECT employee_id, day_of_week, start_time, end_time, is_active, updated_at FROM employee_schedules
   WHERE is_active = 1 AND +deleted_at IS NULL`;
 
 /** Of a period, with the days beside it: their shifts may overlap the first or the last one. */

@@ -172,12 +172,15 @@ test('before the week, the salary or the position change, the dialog names what 
     .toHaveTextContent(
       `Sueldo sin pagar $1,600.00Trabajó ${formatPayPeriodRange(ago(2), ago(1))}. Con este cambio serían $1,028.57.`,
     );
+  await expect.element(unpaid).toHaveTextContent(/guárdalo primero y paga después\.$/);
   await discardChanges();
 
   await button('Editar Perfil').click();
   const salary = page.getByRole('dialog').getByLabelText('Salario Mensual');
   await salary.fill('12,133.34');
-  await expect.element(unpaid).toHaveTextContent('Con este cambio serían $800.00.');
+  await expect
+    .element(unpaid)
+    .toHaveTextContent(/Con este cambio serían \$800\.00\.Págalo antes de guardar, para que cuente como se trabajó\.$/);
   await salary.fill('24,266.67');
   await expect.element(unpaid).not.toBeInTheDocument();
   await page.getByRole('dialog').getByLabelText('Puesto *').click();

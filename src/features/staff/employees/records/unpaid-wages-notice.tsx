@@ -11,6 +11,7 @@ import { SalaryFigure, useSeesSalary } from './salary-figure';
 
 /** Unpaid days are judged by the schedule and the salary of the moment, whatever held when they were worked. */
 export const PAY_BEFORE_SAVING = 'Págalo antes de guardar, para que cuente como se trabajó.';
+const UNLESS_WEEK_WAS_WRONG = 'Si el horario estaba mal capturado, guárdalo primero y paga después.';
 
 const SALARY = 'hr.employees.detail.salary';
 
@@ -66,7 +67,10 @@ export function UnpaidWagesNotice({ read, change, endsCorrections = false, child
           podrán pagar desde caja.
         </p>
       )}
-      <p>{children}</p>
+      <p>
+        {children}
+        {change?.schedules && ` ${UNLESS_WEEK_WAS_WRONG}`}
+      </p>
     </Alert>
   );
 }

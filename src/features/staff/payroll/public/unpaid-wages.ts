@@ -66,7 +66,7 @@ async function readWageRecord(employeeId: string, from: DayString, zone: string)
     readRow(`${EMPLOYEE_SELECT_SQL} WHERE e.id = ?`, [employeeId]),
     readRows('SELECT * FROM employee_schedules WHERE employee_id = ? AND +deleted_at IS NULL', [employeeId]),
     readRows(
-      `SELECT id, employee_id, work_date, clock_in, clock_out, minutes_late, minutes_worked, status
+      `SELECT id, employee_id, work_date, clock_in, clock_out, minutes_late, minutes_worked, status, created_at
        FROM employee_attendance WHERE employee_id = ? AND work_date >= ? AND +deleted_at IS NULL ORDER BY work_date`,
       since,
     ),
@@ -107,7 +107,8 @@ function unpaidWagesOf(
   const dates = periodDates(attendance[0]?.date ?? '', today);
   const salary = salaryOrNull(employee?.monthlySalary);
   const periodsWith = (change: PayChange, among = dates) => {
-    const week = change.schedules ?? schedules;
+    // Saved now, it no longer counts how late people were by the week before.
+    const week = change.schedules?.map((slot) => ({ ...slot, updatedAt: new Date() })) ?? schedules;
     const { hourlyRate } = hourlyRateBasis(change.monthlySalary === undefined ? salary : change.monthlySalary, week);
     const input = { dates: among, schedules: week, attendances: attendance, hourlyRate, config, timeZone };
     return unpaidPeriods(computePeriodDays(input), payments, hourlyRate);
