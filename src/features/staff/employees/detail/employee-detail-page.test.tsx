@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { addDaysToDay, todayInZone, weekdayOf } from '@/common/days/calendar-days';
 import { formatPayPeriodRange } from '@/common/rules/payroll/wage-rules';
@@ -189,6 +189,34 @@ test('before the week, the salary or the position change, the dialog names what 
   await replica.failReads('employeePayments');
   await replica.sync({ employeePayments: [{ employee_id: 'e1', period_start: ago(2), period_end: ago(1) }] });
   await expect.element(unpaid).toHaveTextContent('No se pudo leer si se le debe sueldo.');
+});
+
+test('a corrected week takes back what late arrivals cost by the one before', async () => {
+  // A Wednesday: on a holiday nobody is late.
+  vi.useFakeTimers({ now: new Date('2026-03-11T18:00:00Z'), toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  installFakeServer(linkAnswers);
+  await open({
+    rows: {
+      ...UNPAID,
+      employeeSchedules: UNPAID.employeeSchedules!.map((slot) => ({ ...slot, updated_at: '2026-03-08T18:00:00Z' })),
+      employeeAttendance: ['2026-03-09', '2026-03-10'].map((work_date) => ({
+        employee_id: 'e1',
+        work_date,
+        clock_in: `${work_date}T14:00:00Z`,
+        minutes_worked: 480,
+        minutes_late: 60,
+        status: 'LATE',
+        created_at: `${work_date}T14:00:02Z`,
+      })),
+      employeePayments: [],
+    },
+  });
+  await button('Editar horario de Martes').click();
+  await field('Hora de Salida').fill('17:00');
+  // Two days with 45 minutes beyond the tolerance, then 16 whole hours in a week of 57.
+  await expect.element(unpaid).toHaveTextContent(/^Sueldo sin pagar \$1,450\.00.*Con este cambio serían \$1,571\.93\./);
+  await discardChanges();
 });
 
 test('a week that was not read is a failure: nothing can be edited over it', async () => {

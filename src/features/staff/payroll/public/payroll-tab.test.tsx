@@ -192,6 +192,69 @@ test('a new payment says what its period leaves unpaid; cancelling a wage names 
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('5 feb +$120.00');
 });
 
+test('choosing the same employee again keeps the amount that was typed', async () => {
+  await show();
+  await button('Nuevo Pago').click();
+  await chooseEmployee('ana');
+  await expect.element(field('Sueldo Base *')).toHaveValue('9,000.00');
+  await field('Sueldo Base *').fill('4500');
+  await chooseEmployee('ana');
+  await expect.element(page.getByPlaceholder('Buscar…')).not.toBeInTheDocument();
+  await expect.element(field('Sueldo Base *')).toHaveValue('4,500.00');
+});
+
+test('a new payment names the corrections that the drawer offers for its days, while it can still pay them', async () => {
+  vi.useFakeTimers({ now: new Date('2026-03-20T18:00:00Z'), toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const position = { id: 'cleaner', name: 'Limpieza', payable_from_cash: true };
+  const worked = (day: number) => ({
+    employee_id: 'ana',
+    work_date: `2026-03-${day}`,
+    clock_in: `2026-03-${day}T15:00:00Z`,
+    minutes_worked: 480,
+    status: 'PRESENT' as const,
+  });
+  const rules = {
+    holidayMultiplier: 2,
+    lateToleranceMinutes: 15,
+    minimumLateDeduction: 50,
+    absentToleranceMinutes: 60,
+  };
+  const { replica } = await show({
+    rows: {
+      employees: [{ ...STAFF.employees![0], position_id: 'cleaner' }],
+      employeePositions: [position],
+      // The exits of the 10th and the 12th came after the payment.
+      employeeAttendance: [worked(10), worked(11), worked(12)],
+      cashPayrollPayouts: [
+        {
+          id: '11111111-1111-4111-8111-111111111111',
+          employee_id: 'ana',
+          period_start: '2026-03-10',
+          period_end: '2026-03-15',
+          hourly_rate: 100,
+          pay_rules: { ...rules, horarios: [] },
+          day_basis: [{ d: '2026-03-11', m: 480, c: 80_000 }],
+        },
+      ],
+    },
+  });
+  await button('Nuevo Pago').click();
+  await chooseEmployee('ana');
+  await field('Inicio del Periodo *').fill('2026-03-10');
+  await field('Fin del Periodo *').fill('2026-03-11');
+  const notice = dialog('Registrar Pago de Nómina').getByRole('status');
+  const offer = 'Caja ya ofrece en su siguiente pago: 10 mar +$800.00. No lo pagues dos veces.';
+  await expect.element(notice).toHaveTextContent(offer);
+  // The drawer's next payment would come after the last day for corrections, the 15th of April.
+  await field('Fin del Periodo *').fill('2026-04-14');
+  await expect.element(notice).not.toHaveTextContent('Caja');
+  await field('Fin del Periodo *').fill('2026-04-13');
+  await expect.element(notice).toHaveTextContent('10 mar +$800.00, 12 mar +$800.00');
+  await replica.sync({ employeePositions: [{ ...position, payable_from_cash: false }] });
+  await expect.element(notice).not.toHaveTextContent('Caja');
+});
+
 test('a new payment names the unpaid days before its period, and the year of a last day that is far away', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-29T00:00:00Z'), toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());

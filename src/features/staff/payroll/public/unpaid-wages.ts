@@ -29,6 +29,7 @@ import {
   cashPayrollPayouts,
   employeeAttendance,
   employeePayments,
+  employeePositions,
   employees,
   employeeSalaries,
   employeeSchedules,
@@ -54,16 +55,22 @@ export interface UnpaidWages {
   payAfter: (change: PayChange) => Pesos;
   /** Of days paid from the drawer, which only a later payment from the drawer can pay. */
   corrections: readonly PayoutAdjustmentEntry[];
+  /** Those of a new payment's days that reception is offered all the same. */
+  correctionsBesides: (payment: PayrollPeriod) => readonly PayoutAdjustmentEntry[];
   /** Those that end with a payout: what its days still have to get, and what it paid for earlier ones. */
   correctionsOf: (payoutId: string) => readonly PayoutAdjustmentEntry[];
 }
 
 export const sumOfPeriods = (periods: readonly UnpaidPeriod[]): Pesos => sumMoney(periods.map(({ pay }) => pay));
 
+const IS_PAID_FROM_DRAWER = `SELECT 1 FROM "EMPLOYEES" e JOIN employee_positions p ON p.id = e.position_id
+  WHERE e.id = ? AND e.is_active = 1 AND p.payable_from_cash = 1 AND p.deleted_at IS NULL`;
+
 async function readWageRecord(employeeId: string, from: DayString, zone: string) {
   const since = [employeeId, from];
-  const [employee, schedules, shifts, payments, payouts] = await Promise.all([
+  const [employee, payable, schedules, shifts, payments, payouts] = await Promise.all([
     readRow(`${EMPLOYEE_SELECT_SQL} WHERE e.id = ?`, [employeeId]),
+    readRow(IS_PAID_FROM_DRAWER, [employeeId]),
     readRows('SELECT * FROM employee_schedules WHERE employee_id = ? AND +deleted_at IS NULL', [employeeId]),
     readRows(
       `SELECT id, employee_id, work_date, clock_in, clock_out, minutes_late, minutes_worked, status, created_at
@@ -83,6 +90,7 @@ async function readWageRecord(employeeId: string, from: DayString, zone: string)
   const wages = payouts.map(wagePayoutRecordOf);
   return {
     employee: employee && mapEmployeeRow(employee),
+    isPaidFromDrawer: payable !== null,
     schedules: schedules.map(normalizeSchedule),
     attendance: shifts.map((row) => mapAttendanceRow(row, zone)),
     // A wage that this computer paid from the drawer has no payroll payment until the server has booked it.
@@ -99,7 +107,7 @@ const periodOf = (row: SqlRow): PayrollPeriod => ({
 type WageRecord = Awaited<ReturnType<typeof readWageRecord>>;
 
 function unpaidWagesOf(
-  { employee, schedules, attendance, payments, payouts }: WageRecord,
+  { employee, isPaidFromDrawer, schedules, attendance, payments, payouts }: WageRecord,
   config: AttendanceConfig,
   today: DayString,
   timeZone: string,
@@ -115,7 +123,8 @@ function unpaidWagesOf(
   };
   const periodsOn = (isMeant: (day: DayString) => boolean) => periodsWith({}, dates.filter(isMeant));
   const shared = { hoy: today, proyeccion: [], payouts, horarios: schedules, checadas: attendance, zona: timeZone };
-  const corrections = computeDayAdjustments({ ...shared, configBase: config }).candidatos.map(({ entrada }) => entrada);
+  const { candidatos } = computeDayAdjustments({ ...shared, configBase: config });
+  const corrections = candidatos.map(({ entrada }) => entrada);
   return {
     name: personFullName(employee?.user ?? {}),
     userId: employee?.userId ?? null,
@@ -124,6 +133,17 @@ function unpaidWagesOf(
     periodsBefore: (firstDay) => periodsOn((day) => day < firstDay),
     payAfter: (change) => sumOfPeriods(periodsWith(change)),
     corrections,
+    correctionsBesides(payment) {
+      // The drawer pays again once the first day after all payments is over, which may be too late for a correction.
+      const paidUntil = [payment, ...payments]
+        .map(({ periodEnd }) => periodEnd)
+        .toSorted()
+        .at(-1)!;
+      return candidatos
+        .filter(({ vence }) => isPaidFromDrawer && addDaysToDay(paidUntil, 1) < vence)
+        .map(({ entrada }) => entrada)
+        .filter(({ d }) => payment.periodStart <= d && d <= payment.periodEnd);
+    },
     correctionsOf: (payoutId) => [
       ...corrections.filter(({ payout_id }) => payout_id === payoutId.toLowerCase()),
       ...parsePaidAdjustments(payouts.find(({ id }) => id === payoutId)?.adjustments).filter(
@@ -145,6 +165,7 @@ function useWagesOf(key: string, readIds: () => Promise<readonly string[]>, enab
     {
       tables: [
         employees,
+        employeePositions,
         employeeSalaries,
         employeeSchedules,
         employeeAttendance,

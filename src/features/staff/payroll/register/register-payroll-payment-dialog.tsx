@@ -1,7 +1,7 @@
 /** Registers one payroll payment, which is marked as paid later. */
 import { useState } from 'react';
 import { useWatch } from 'react-hook-form';
-import { useFigure } from '@/common/access-guards/sensitive-value';
+import { SensitiveValue, useFigure } from '@/common/access-guards/sensitive-value';
 import { messageForUser } from '@/common/async/action-error';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { daysBetween } from '@/common/days/calendar-days';
@@ -32,6 +32,7 @@ import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { type Employee, salaryOrNull, useEmployeeList } from '@/features/staff/records/public/employees';
+import { CorrectionDays } from '../public/correction-days';
 import { OverlapConflictDialog, useCanApproveOverlap } from '../public/overlap-conflict-dialog';
 import { EarlierOwedDays, OwedDays } from '../public/owed-days';
 import { useCreateEmployeePayment } from '../public/payroll-payments';
@@ -64,10 +65,11 @@ function CountsAsPaid({ employeeId, period }: { employeeId: string; period: Payr
   const { data, error, refetch } = useUnpaidWages(employeeId);
   const unpaid = data?.periodsWithin(period) ?? [];
   const earlier = data?.periodsBefore(period.periodStart) ?? [];
+  const corrections = data?.correctionsBesides(period) ?? [];
   const endsFarAway = daysBetween(today, period.periodEnd) > FARTHEST_END_DAYS;
   return (
     <Alert
-      kind={error || endsFarAway || unpaid.length + earlier.length > 0 ? 'warning' : 'info'}
+      kind={error || endsFarAway || unpaid.length + earlier.length + corrections.length > 0 ? 'warning' : 'info'}
       title={`Todo el periodo contará como pagado${endsFarAway ? `, hasta el ${formatShortDate(period.periodEnd, true)}` : ''}`}
       action={error && <RetryButton onClick={() => void refetch()} />}
     >
@@ -75,6 +77,16 @@ function CountsAsPaid({ employeeId, period }: { employeeId: string; period: Payr
       {unpaid.length > 0 && (
         <p>
           Por checadas se le deben <OwedDays periods={unpaid} figure={AMOUNTS} />
+        </p>
+      )}
+      {corrections.length > 0 && (
+        <p>
+          Caja ya ofrece en su siguiente pago:{' '}
+          <CorrectionDays
+            corrections={corrections}
+            money={(amount) => <SensitiveValue figure={AMOUNTS}>{amount}</SensitiveValue>}
+          />
+          . No lo pagues dos veces.
         </p>
       )}
       <EarlierOwedDays periods={earlier} figure={AMOUNTS} />
@@ -139,6 +151,8 @@ export function RegisterPayrollPaymentDialog({ open, onOpenChange }: RegisterPay
   }
 
   function chooseEmployee(id: string) {
+    // Chosen again, an employee keeps the amount that was typed.
+    if (id === form.getValues('employeeId')) return;
     form.setValue('employeeId', id);
     const salary = showsSalaries ? salaryOrNull(employeeOf(id)?.monthlySalary) : null;
     const proposed = salary === null ? null : toCents(salary);
