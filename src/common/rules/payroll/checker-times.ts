@@ -11,6 +11,8 @@ export const DEFAULT_AUTO_CLOCK_OUT_HOURS = 12;
 /** A shift shorter than this is probably a typing mistake. */
 export const SHORT_SHIFT_MINUTES = 60;
 export const MAX_SHIFT_HOURS = 24;
+/** Until then somebody who passes the door may be leaving, however early the gym closes open shifts. */
+export const LONG_SHIFT_HOURS = 16;
 export const DAY_MINUTES = 1440;
 export const CLOCK_TIME_PATTERN = /^([01]\d|2[0-3]):([0-5]\d)$/;
 

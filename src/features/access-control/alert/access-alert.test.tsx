@@ -18,9 +18,9 @@ import { doorEvent, installDoorBridge, REFUSED } from '../testing/door-bridge';
 import type { AlertSlots } from './alert-slots';
 
 const SLOTS: AlertSlots = {
-  AttendancePanel: ({ accessTime, onFlowBusyChange, onActionComplete, onSkip }) => (
+  AttendancePanel: ({ accessTime, exitTime, onFlowBusyChange, onActionComplete, onSkip }) => (
     <>
-      <time>{accessTime}</time>
+      <time>{accessTime}</time>–<time>{exitTime}</time>
       <button onClick={onSkip}>Omitir</button>
       <button onClick={() => onFlowBusyChange(true)}>Empezar</button>
       <button onClick={onActionComplete}>Terminar</button>
@@ -440,6 +440,30 @@ describe('staff whose card nobody answered', () => {
     await replica.sync({ employeeAttendance: [shift('Omar', ago(300), ago(9))] });
     await staysClosed();
   });
+});
+
+it('registers the last pass after a long shift, where the first one might have been the next entry', async () => {
+  vi.useFakeTimers({ now: new Date('2026-03-10T18:00:00Z'), toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const shift = { id: 'night', employee_id: 'Eva', work_date: '2026-03-09', clock_in: '2026-03-10T03:00:00Z' };
+  const { door, replica } = await open({ rows: { employees: [{ id: 'Eva' }], employeeAttendance: [shift] } });
+  const passAt = (accessTime: string) => {
+    const todayAttendance = { hasCheckedIn: true, hasCheckedOut: false, checkInTime: shift.clock_in };
+    const employeeInfo = {
+      ...STAFF.employeeInfo,
+      employeeId: 'Eva',
+      todayAttendance: { ...todayAttendance, attendanceId: 'night', workDate: '' },
+    };
+    door.arrive(doorEvent('Eva', { accessTime, employeeInfo }));
+  };
+  const [first, last] = ['2026-03-10T15:30:00.000Z', '2026-03-10T17:58:00.000Z'];
+  passAt(first);
+  passAt(last);
+  await expect.element(alert).toHaveTextContent(`${first}–${last}`);
+  await button('Terminar').click();
+  await replica.sync({ employeeAttendance: [{ id: 'night', clock_out: last }] });
+  await expect.poll(() => useStaffPasses.getState().waiting).toEqual([]);
+  await isGone(alert);
 });
 
 it('takes the focus back from the page under it, and after an event has replaced its own dialog', async () => {

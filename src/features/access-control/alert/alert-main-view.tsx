@@ -60,7 +60,7 @@ function Person({ event, verdict }: { event: AccessEvent; verdict: VeredictoDeAc
 const LATE_MS = 5 * 60_000;
 
 /** The attendance gets the time of the pass, however late somebody answers the card. */
-function LatePassNotice({ pass }: { pass: StaffPass }) {
+function LatePassNotice({ pass, isFirstOfSeveral }: { pass: StaffPass; isFirstOfSeveral: boolean }) {
   const zone = useGymTimeZone();
   const [now] = useState(Date.now);
   const passedAt = leerMarcaDeTiempo(pass.accessTime);
@@ -69,7 +69,10 @@ function LatePassNotice({ pass }: { pass: StaffPass }) {
   const isToday = dayStringInZone(passedAt, zone) === dayStringInZone(now, zone);
   const day = isToday ? '' : ` el ${shiftDayLabel(pass.accessTime, zone)}`;
   return (
-    <Alert kind="info" title={`Pasó${day} a las ${timeOfDayInZone(passedAt, zone)}: se registrará con esa hora`} />
+    <Alert
+      kind="info"
+      title={`Pasó${day} a las ${timeOfDayInZone(passedAt, zone)}: ${isFirstOfSeveral ? 'su entrada ' : ''}se registrará con esa hora`}
+    />
   );
 }
 
@@ -131,11 +134,12 @@ export function AlertMainView({ event, staffPass, actions, AttendancePanel, onSh
             <p className="text-sm text-secondary">{pendingLoans.length} artículo(s) por devolver</p>
           </AlertSection>
         )}
-        {staffPass && <LatePassNotice pass={staffPass} />}
+        {staffPass && <LatePassNotice pass={staffPass} isFirstOfSeveral={staffPass !== event} />}
         {employeeInfo && staffPass && (
           <AttendancePanel
             employeeInfo={employeeInfo}
             accessTime={staffPass.accessTime}
+            exitTime={event.accessTime}
             onActionComplete={closeOwnAlert}
             onSkip={actions.close}
             onFlowBusyChange={accessEventStore.getState().setAttendanceFlowBusy}

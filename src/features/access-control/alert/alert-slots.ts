@@ -5,7 +5,9 @@ import type { EmployeeAccessInfo } from '@main/bridge/types/door.types';
 
 interface AttendancePanelProps {
   employeeInfo: EmployeeAccessInfo;
+  /** An entry is registered with the time of the first pass that nobody answered, an exit with that of the last. */
   accessTime: string;
+  exitTime: string;
   /** Both close the alert. */
   onActionComplete: () => void;
   onSkip: () => void;

@@ -62,7 +62,7 @@ const ACTIVE_EMPLOYEE = 'SELECT id FROM "EMPLOYEES" WHERE id = ? AND +is_active 
 type Outcome = 'waits' | 'registered' | 'unknown';
 
 async function outcomeOf(pass: StaffPass, zone: string): Promise<Outcome> {
-  const { employeeId, todayAttendance } = pass.employeeInfo;
+  const { employeeId } = pass.employeeInfo;
   // Their rows may not have arrived yet.
   if (!(await readRow(ACTIVE_EMPLOYEE, [employeeId]))) return 'unknown';
   const rows = await readRows(OPEN_OR_RECENT_SHIFTS, [employeeId, pass.accessTime]);
@@ -71,12 +71,12 @@ async function outcomeOf(pass: StaffPass, zone: string): Promise<Outcome> {
     const open = openShiftOf(shifts);
     return open && compareInstants(open.clockIn, pass.accessTime) < 0 ? 'waits' : 'registered';
   }
-  const isRegistered = shifts.some(({ id, clockIn, clockOut }) => {
-    if (id === todayAttendance?.attendanceId) return false;
-    return clockOut
-      ? compareInstants(clockOut, pass.accessTime) > 0
-      : shiftFreshness({ clockIn, autoClockOutAfterHours: null, now: timeOf(pass) }) === 'FRESH';
-  });
+  const isRegistered = shifts.some(({ clockIn, clockOut }) =>
+    clockOut
+      ? // After a long shift, what looked like the next entry may have been the exit.
+        compareInstants(clockOut, pass.accessTime) >= 0
+      : shiftFreshness({ clockIn, autoClockOutAfterHours: null, now: timeOf(pass) }) === 'FRESH',
+  );
   return isRegistered ? 'registered' : 'waits';
 }
 

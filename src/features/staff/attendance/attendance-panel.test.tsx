@@ -1,5 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { isoWithZoneOffset } from '@/common/rules/payroll/checker-times';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
 import type { TestRow } from '@/common/testing/test-rows';
@@ -35,10 +36,14 @@ const SCHEDULE = {
   end_time: '16:00:00',
 } as const;
 
-async function pass(todayAttendance: TodayAttendance | null, options: ScreenOptions = {}) {
+async function pass(
+  todayAttendance: TodayAttendance | null,
+  options: ScreenOptions = {},
+  [first, last] = [ACCESS, ACCESS],
+) {
   const calls = { onActionComplete: vi.fn(), onSkip: vi.fn(), onFlowBusyChange: vi.fn() };
   const employeeInfo = { employeeId: 'e1', employeeName: 'Eva', position: 'Cajero', todayAttendance };
-  const panel = <AttendanceCheckerPanel employeeInfo={employeeInfo} accessTime={ACCESS} {...calls} />;
+  const panel = <AttendanceCheckerPanel employeeInfo={employeeInfo} accessTime={first} exitTime={last} {...calls} />;
   const screen = await renderScreen(panel, options);
   const written = async () => (await screen.replica.writes()).map(({ op, id, data }) => ({ op, id, ...data }));
   return { ...calls, ...screen, written };
@@ -72,6 +77,34 @@ it('records entry and exit at the moment of the door event, as the clocks of the
   await button('Registrar Salida').click();
   await vi.waitFor(() => expect(second.onActionComplete).toHaveBeenCalledOnce());
   expect(await second.written()).toEqual([expect.objectContaining({ ...EXIT, clock_out: ENTRY.clock_in })]);
+});
+
+const buttonNames = () =>
+  page
+    .getByRole('button')
+    .elements()
+    .map(({ textContent }) => textContent);
+
+describe('a shift longer than the automatic exit allows', () => {
+  const ENTER = 'Cerrar turno anterior y registrar entrada';
+  it.each([
+    ['ends on its own day', '2026-03-04T14:00:00Z', '2026-03-05T02:30:00.000Z', [ENTER, 'Registrar Salida']],
+    ['ends in the morning', '2026-03-04T01:00:00Z', '2026-03-04T14:30:00.000Z', ['Registrar Salida', ENTER]],
+    ['is a forgotten one after 16 hours', '2026-03-03T22:02:11.345Z', ACCESS, [ENTER]],
+  ])('%s', async (_, clockIn, at, offered) => {
+    // The person had passed the door some minutes earlier, and nobody had answered the card.
+    const first = new Date(Date.parse(at) - 10 * 60_000).toISOString();
+    const rows = { employeeAttendance: [shift(clockIn)] };
+    const { written, onActionComplete } = await pass(openSince(clockIn), { rows }, [first, at]);
+    await expect.element(button('Omitir registro')).toBeEnabled();
+    expect(buttonNames()).toEqual(['Omitir registro', ...offered]);
+    if (!offered.includes('Registrar Salida')) return;
+    await button('Registrar Salida').click();
+    await vi.waitFor(() => expect(onActionComplete).toHaveBeenCalledOnce());
+    expect(await written()).toEqual([
+      expect.objectContaining({ ...EXIT, clock_out: isoWithZoneOffset(new Date(at), 'America/Mexico_City') }),
+    ]);
+  });
 });
 
 describe('a shift that was left open', () => {
@@ -138,12 +171,7 @@ describe('a shift that was left open', () => {
   ] as const)('offers what somebody with %s may do', async (_, grants, offered, writes) => {
     const { written } = await pass(openSince(YESTERDAY), { rows: ROWS, grants });
     await expect.element(button('Omitir registro')).toBeVisible();
-    const names = () =>
-      page
-        .getByRole('button')
-        .elements()
-        .map(({ textContent }) => textContent);
-    expect(names()).toEqual(['Omitir registro', ...offered]);
+    expect(buttonNames()).toEqual(['Omitir registro', ...offered]);
     for (const name of offered) await button(name).click();
     if (offered[0] === 'Cerrar turno anterior') await button('Cerrar turno anterior').click();
     await vi.waitFor(async () => expect(await written()).toHaveLength(writes));

@@ -3,10 +3,16 @@ import { LogIn, LogOut } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { dayStringInZone } from '@/common/days/calendar-days';
 import { timeOfDayInZone } from '@/common/days/clock-times';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { type AttendanceRecord, resolveAttendanceAction } from '@/common/rules/payroll/attendance-records';
-import { formatAttendanceTime, shiftDayLabel } from '@/common/rules/payroll/checker-times';
+import {
+  formatAttendanceTime,
+  LONG_SHIFT_HOURS,
+  shiftDayLabel,
+  shiftFreshness,
+} from '@/common/rules/payroll/checker-times';
 import { Button, type ButtonProps } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
 import { Separator } from '@/common/ui/display/separator';
@@ -18,7 +24,10 @@ import { type CheckInOptions, type CheckInOutcome, useAttendanceChecker } from '
 
 interface AttendanceCheckerPanelProps {
   employeeInfo: EmployeeAccessInfo;
+  /** When the person came, if this is an entry. */
   accessTime: string;
+  /** When they left, if it is an exit: of several passes that nobody answered, the last one counts. */
+  exitTime: string;
   onActionComplete: () => void;
   onSkip: () => void;
   /** While it is busy the door's next event must not take its place. */
@@ -52,12 +61,17 @@ function TodayTimes({ today, zone }: { today: TodayAttendance | null; zone: stri
   );
 }
 
+function isSameDay(clockIn: string | undefined, exitAt: number, zone: string): boolean {
+  const start = leerMarcaDeTiempo(clockIn);
+  return start !== null && dayStringInZone(start, zone) === dayStringInZone(exitAt, zone);
+}
+
 const Actions = ({ children }: { children: ReactNode }) => (
   <div className="flex flex-wrap justify-end gap-2">{children}</div>
 );
 
 export function AttendanceCheckerPanel(props: AttendanceCheckerPanelProps) {
-  const { employeeInfo, accessTime, onActionComplete, onSkip } = props;
+  const { employeeInfo, accessTime, exitTime, onActionComplete, onSkip } = props;
   const { employeeId, position, todayAttendance } = employeeInfo;
   const zone = useGymTimeZone();
   const checker = useAttendanceChecker();
@@ -73,6 +87,14 @@ export function AttendanceCheckerPanel(props: AttendanceCheckerPanelProps) {
   const computed = resolveAttendanceAction({ todayAttendance, autoClockOutAfterHours: hours, now: accessAt });
   const action = mustLeave ? 'CHECK_OUT' : computed.action;
   const mustClose = !mustLeave && computed.requiresPreviousShiftClose;
+  const clockIn = todayAttendance?.checkInTime;
+  const exitAt = leerMarcaDeTiempo(exitTime) ?? NaN;
+  /** After so many hours, somebody may end a long shift, or have forgotten its exit and come for the next one. */
+  const mayLeave =
+    mustClose &&
+    canLeave &&
+    shiftFreshness({ clockIn, autoClockOutAfterHours: LONG_SHIFT_HOURS, now: exitAt }) === 'FRESH';
+  const isLeaving = mayLeave && isSameDay(clockIn, exitAt, zone);
   const isLocked = isWriting || entry.isLoading || exit.isLoading || !checker.isConfigReady;
 
   const tellBusy = useStableCallback(props.onFlowBusyChange);
@@ -93,7 +115,7 @@ export function AttendanceCheckerPanel(props: AttendanceCheckerPanelProps) {
   const checkIn = async (options?: CheckInOptions) => follow(await checker.checkIn(employeeId, accessTime, options));
 
   async function checkOut() {
-    if (await checker.checkOut(employeeId, accessTime)) onActionComplete();
+    if (await checker.checkOut(employeeId, exitTime)) onActionComplete();
     else setMustLeave(false);
   }
 
@@ -103,6 +125,14 @@ export function AttendanceCheckerPanel(props: AttendanceCheckerPanelProps) {
       {isWriting ? 'Registrando...' : label}
     </Button>
   );
+  const leave = (look?: ButtonProps) => act('Registrar Salida', { onClick: () => void checkOut(), ...look });
+  const enter = (look?: ButtonProps) =>
+    mustClose && canLeave
+      ? act(canEnter ? 'Cerrar turno anterior y registrar entrada' : 'Cerrar turno anterior', {
+          onClick: () => void checkIn({ skipCheckIn: !canEnter }),
+          ...look,
+        })
+      : canEnter && act('Registrar Entrada', { onClick: () => void checkIn({ allowStaleWithoutClose: !canLeave }) });
   const skip = (label: string) => (
     <Button variant="neutral" disabled={isWriting} onClick={onSkip}>
       {label}
@@ -124,6 +154,7 @@ export function AttendanceCheckerPanel(props: AttendanceCheckerPanelProps) {
           {canLeave
             ? 'Antes de registrar la nueva entrada, indica a qué hora terminó ese turno.'
             : `Se registrará la entrada de hoy, pero cerrar ese turno necesita permiso de salida: el sistema lo cerrará a las ${hours}h si un supervisor no lo corrige.`}
+          {mayLeave && ' Si apenas va saliendo, presiona «Registrar Salida».'}
         </Alert>
       )}
       {step.name === 'IDLE' && action === 'DONE' && (
@@ -139,14 +170,9 @@ export function AttendanceCheckerPanel(props: AttendanceCheckerPanelProps) {
       {step.name === 'IDLE' && action !== 'DONE' && (
         <Actions>
           {skip('Omitir registro')}
-          {action === 'CHECK_OUT' && canLeave && act('Registrar Salida', { onClick: () => void checkOut() })}
-          {action === 'CHECK_IN' &&
-            (mustClose && canLeave
-              ? act(canEnter ? 'Cerrar turno anterior y registrar entrada' : 'Cerrar turno anterior', {
-                  onClick: () => void checkIn({ skipCheckIn: !canEnter }),
-                })
-              : canEnter &&
-                act('Registrar Entrada', { onClick: () => void checkIn({ allowStaleWithoutClose: !canLeave }) }))}
+          {mayLeave && !isLeaving && leave({ variant: 'neutral' })}
+          {action === 'CHECK_IN' && enter(isLeaving ? { variant: 'neutral' } : {})}
+          {(action === 'CHECK_OUT' || isLeaving) && canLeave && leave()}
         </Actions>
       )}
 
