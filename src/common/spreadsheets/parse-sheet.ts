@@ -25,9 +25,12 @@ function decodedText(bytes: Uint8Array): string | null {
 
 const windows1252 = new TextDecoder('windows-1252');
 
-/** The parser reads single bytes as Latin-1, which has control characters where Windows has “ ” ’ – and €. */
-const withWindowsPunctuation = (text: string) =>
-  text.replace(/[\x80-\x9f]/g, (control) => windows1252.decode(Uint8Array.of(control.charCodeAt(0))));
+/**
+ * The parser reads single bytes as Latin-1, which has control characters where Windows has “ ” ’ – and €. Text from a PDF
+ * may hold each accent as a character of its own; stored like that, no search in SQL would find the name.
+ */
+const repairedText = (text: string) =>
+  text.replace(/[\x80-\x9f]/g, (control) => windows1252.decode(Uint8Array.of(control.charCodeAt(0)))).normalize('NFC');
 
 /** From the header line alone: the parser's own guess counts the data too, where "19,90" outnumbers the semicolons. */
 function separatorOf(start: string): string {
@@ -113,10 +116,10 @@ const lengthOf = (cell: CellObject | undefined) => (typeof cell?.v === 'string' 
 
 function valueOf(cell: CellObject | undefined): CellValue {
   if (cell?.v === undefined || cell.t === 'e') return '';
-  return typeof cell.v === 'string' ? withWindowsPunctuation(cell.v) : (cell.v as CellValue);
+  return typeof cell.v === 'string' ? repairedText(cell.v) : (cell.v as CellValue);
 }
 
-const headerOf = (cell: CellObject | undefined) => (cell ? withWindowsPunctuation(utils.format_cell(cell)) : '');
+const headerOf = (cell: CellObject | undefined) => (cell ? repairedText(utils.format_cell(cell)) : '');
 
 const comparable = (name: string) => name.trim().toLowerCase();
 

@@ -51,6 +51,7 @@ test.each([
   ['UTF-8 with a mark', fileOf('\uFEFF', CSV)],
   ['UTF-16', fileOf(utf16(CSV))],
   ['big-endian UTF-16', fileOf(utf16(CSV).map((_byte, at, bytes) => bytes[at ^ 1]!))],
+  ['UTF-8 with separate accents', fileOf(CSV.normalize('NFD'))],
   ['a single-byte code page', fileOf(Uint8Array.from(CSV, (one) => one.charCodeAt(0)))],
 ])('a csv in %s keeps accents and every cell as written', async (_encoding, file) => {
   expect(await leerArchivoExcel(file, { columnasDeFecha: ['alta'] })).toEqual([

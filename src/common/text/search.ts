@@ -4,16 +4,58 @@ const MARKS = /[\u0300-\u036f]/g;
 
 export const stripAccents = (text: string): string => text.normalize('NFD').replace(MARKS, '');
 
-const PLAIN_LETTERS: readonly (readonly [string, string])[] = Array.from('áéíóúüñÁÉÍÓÚÜÑ', (letter) => [
-  letter,
-  stripAccents(letter),
-]);
+/** Letters whose stroke is no mark to Unicode, and the apostrophes that keyboards put for each other. */
+const PLAIN_FORMS: Readonly<Record<string, string>> = {
+  ø: 'o',
+  ł: 'l',
+  đ: 'd',
+  ð: 'd',
+  ı: 'i',
+  '’': "'",
+  '‘': "'",
+  '´': "'",
+  '`': "'",
+  ʼ: "'",
+};
+
+/** The text as a search compares it: without accents and capitals. */
+export const searchKey = (text: string): string =>
+  stripAccents(text)
+    .toLowerCase()
+    .replace(/[øłđðı’‘´`ʼ]/g, (character) => PLAIN_FORMS[character]!);
+
+/**
+ * What else stands for a letter in people's names, from Spanish to Vietnamese. Ranges, because a search takes longer with
+ * each character.
+ */
+const ACCENTED_FORMS: Readonly<Record<string, string>> = {
+  a: 'À-Åà-åĀ-ąẠ-ặ',
+  c: 'ÇçĆ-č',
+  d: 'ÐðĎ-đ',
+  e: 'È-Ëè-ëĒ-ěẸ-ệ',
+  g: 'Ĝ-ģ',
+  h: 'Ĥĥ',
+  i: 'Ì-Ïì-ïĨ-ıỈ-ị',
+  j: 'Ĵĵ',
+  k: 'Ķķ',
+  l: 'Ĺ-ľŁł',
+  n: 'ÑñŃ-ň',
+  o: 'Ò-ÖØò-öøŌ-őƠơỌ-ợ',
+  r: 'Ŕ-ř',
+  s: 'Ś-šȘș',
+  t: 'Ţ-ťȚț',
+  u: 'Ù-Üù-üŨ-ųƯưỤ-ự',
+  w: 'Ŵŵ',
+  y: 'ÝýÿŶ-ŸỲ-ỹ',
+  z: 'Ź-ž',
+  "'": '’‘´`ʼ',
+};
 
 /** A character class of GLOB: a letter stands for all its forms, a wildcard for itself. */
 function globClassOf(character: string): string {
-  const plain = character.toLowerCase();
-  const accented = PLAIN_LETTERS.filter(([, letter]) => letter.toLowerCase() === plain).map(([letter]) => letter);
-  return `[${[...new Set([plain, plain.toUpperCase(), ...accented])].join('')}]`;
+  const plain = searchKey(character);
+  const typed = new Set([plain, plain.toUpperCase(), character.toLowerCase(), character.toUpperCase()]);
+  return `[${[...typed].join('')}${ACCENTED_FORMS[plain] ?? ''}]`;
 }
 
 /**
@@ -23,9 +65,7 @@ function globClassOf(character: string): string {
 export const globContaining = (text: string): string => `*${globExactly(text)}*`;
 
 /** The same for a column that holds the text and nothing else. */
-export const globExactly = (text: string): string => stripAccents(text).replace(/[\p{L}*?[]/gu, globClassOf);
-
-const toKey = (text: string) => stripAccents(text).toLowerCase();
+export const globExactly = (text: string): string => text.normalize('NFC').replace(/[\p{L}*?['’‘´`]/gu, globClassOf);
 
 /** What people write between the digits of a phone number. */
 const BETWEEN_DIGITS = [' ', '(', ')', '-', '+', '.'];
@@ -63,8 +103,8 @@ type SearchedText = string | null | undefined;
 
 /** Whether each word of a search occurs in one of the texts, or one of them has the phone or code that it is. */
 export function matchesSearch(texts: SearchedText | readonly SearchedText[], search: string): boolean {
-  const key = toKey([texts].flat().join('\n'));
-  if (wordsOf(toKey(search)).every((word) => key.includes(word))) return true;
+  const key = searchKey([texts].flat().join('\n'));
+  if (wordsOf(searchKey(search)).every((word) => key.includes(word))) return true;
   const digits = digitsOfNumber(search);
   return digits !== '' && (key.match(GROUPED_NUMBER) ?? []).some((found) => found.replace(/\D/g, '').includes(digits));
 }

@@ -10,6 +10,7 @@ beforeAll(() => {
   put(
     'USERS',
     { id: 'ana', name: 'Ana María', last_name: 'Núñez', phone: '+52 (442) 111-2233' },
+    { id: 'zoe', name: 'Zoë', last_name: 'Müller', phone: null },
     { id: 'pepe', name: 'Pepe', phone: '4429998877', last_name: '' },
     { id: 'gone', name: 'Pepe', phone: '4421112233', deleted_at: '2026-01-01T00:00:00Z' },
     ...[1, 2, 3, 4, 5, 6].map((n) => ({ id: `juan${n}`, name: 'Juan', last_name: 'Pérez', phone: `442000000${n}` })),
@@ -31,6 +32,8 @@ test('the same phone is found however it is written, the same name whatever its 
   expect(await find('(442) 111', ' ANA MARIA nunez ')).toEqual(['ana by name']);
   expect(await find('(442) 999 8877', 'ana maría núñez')).toEqual(['pepe by phone', 'ana by name']);
   expect(await find('', 'Núñez  Ana María')).toEqual(['ana by name']);
+  for (const name of ['Zoë Müller', 'ZOE MULLER', 'Zoë Müller'.normalize('NFD')])
+    expect(await find('', name)).toEqual(['zoe by name']);
   expect(await find('', 'pepe')).toEqual(['pepe by name']);
   expect([await find('', ' '), await find('442', 'Ana'), await find('', '*')]).toEqual([[], [], []]);
   expect(await find('4420000006', 'juan perez')).toHaveLength(5);

@@ -14,11 +14,11 @@ const HAS_PHONE = `${sqlPhoneDigits('u.phone')} = ?`;
 
 /** The same words and no others: last names are also typed first, and some have two blanks between them. */
 function hasSameName(fullName: string) {
-  const words = fullName.split(/\s+/).filter(Boolean);
+  const words = fullName.normalize('NFC').split(/\s+/).filter(Boolean);
   const hasWords = words.map(() => `' ' || ${USER_FULL_NAME_SQL} || ' ' GLOB ?`);
   return {
     clause: [`length(REPLACE(${USER_FULL_NAME_SQL}, ' ', '')) = ?`, ...hasWords].join(' AND '),
-    params: [words.join('').length || null, ...words.map((word) => `* ${globExactly(word)} *`)],
+    params: [[...words.join('')].length || null, ...words.map((word) => `* ${globExactly(word)} *`)],
   };
 }
 
@@ -39,8 +39,9 @@ function similarUsersStatement(phone: string, fullName: string) {
 export async function findSimilarUsers(phone: string, fullName: string): Promise<SimilarUser[]> {
   const { sql, params } = similarUsersStatement(phone, fullName);
   const rows = await readRows(sql, params).catch(() => []);
+  const digits = phoneDigits(phone);
   return rows.map(toPersonRow).map((person) => ({
     ...person,
-    matchedBy: phoneDigits(person.phone ?? '') === phoneDigits(phone) ? 'phone' : 'name',
+    matchedBy: digits !== '' && phoneDigits(person.phone ?? '') === digits ? 'phone' : 'name',
   }));
 }

@@ -1,4 +1,5 @@
 /** How a person is written in the search for people: many names were once typed in capitals. */
+import { searchKey } from '@/common/text/search';
 
 const NAME_PARTICLES: ReadonlySet<string> = new Set('de del la las los y e van von da do dos'.split(' '));
 
@@ -37,8 +38,7 @@ export interface TextPiece {
 }
 
 /** One folded character for each of the text, so that a place in one is the same place in the other. */
-const foldedCharactersOf = (text: string) =>
-  Array.from(text, (character) => (character.normalize('NFD')[0] ?? character).toLowerCase());
+const foldedCharactersOf = (text: string) => Array.from(text, (character) => searchKey(character)[0] ?? character);
 
 /** The text with the first place that the search matches set apart. */
 export function splitHighlight(text: string, term: string): TextPiece[] {
