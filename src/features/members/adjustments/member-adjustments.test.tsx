@@ -34,7 +34,7 @@ function Account({ until = '2025-03-10T00:00:00.000Z' as string | null }) {
   );
 }
 
-test('a grant carries days, keeps its key after a lost answer, and gets a new one at the next opening', async () => {
+test('a grant keeps its key after a lost answer, and gets a new one at the next opening or when nobody got days', async () => {
   const answers = { [post('/apply')]: lostAnswer as () => unknown };
   const requests = installFakeServer(answers);
   const resyncs = watchResyncs();
@@ -64,6 +64,13 @@ test('a grant carries days, keeps its key after a lost answer, and gets a new on
   await expectText('No se pudieron sumar los días: el socio quedó fuera (con la membresía congelada).');
   await expect.element(date).toHaveValue('2025-03-11');
   expect(requests[2]!.body.operationId).not.toBe(operationId);
+
+  // Nobody got days, so another attempt isn't the same operation.
+  await page.getByLabelText('Motivo').click();
+  await page.getByRole('option', { name: 'Otro' }).click();
+  await button('Guardar').click();
+  await expect.poll(() => requests[3]?.body.reasonCode).toBe('OTHER');
+  expect(requests[3]!.body.operationId).not.toBe(requests[2]!.body.operationId);
 });
 
 test.each([

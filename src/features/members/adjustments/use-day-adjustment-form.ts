@@ -43,14 +43,16 @@ function changed(before: FormState, change: Partial<DayAdjustmentValues>): FormS
 export const INVALID_PERIOD = 'Revisa el periodo';
 export const INVALID_DAYS = `Entre 1 y ${MAX_ADJUSTMENT_DAYS} días`;
 
-/** The caller's occasion wins over a typed one; `birthdayOccasion` is that of days given for a birthday. */
-export function useDayAdjustmentForm(operationId: string, callersOccasion?: string, birthdayOccasion?: string) {
+/** Without `occasionOf`, the user may type the occasion. */
+export function useDayAdjustmentForm(
+  operationId: string,
+  occasionOf?: (gift: { reason: GrantReason; hasClosure: boolean }) => string | undefined,
+) {
   const [values, setValues] = useState(OPENING_STATE);
   const { reasonCode, closureStartDate, closureEndDate, includeLapsed } = values;
   const hasClosure = hasBothDates(values);
   const days = Number(values.days);
-  const occasionTag =
-    callersOccasion || values.occasionTagManual.trim() || (reasonCode === 'BIRTHDAY' && birthdayOccasion);
+  const occasionTag = occasionOf ? occasionOf({ reason: reasonCode, hasClosure }) : values.occasionTagManual.trim();
   const reasonNote = values.reasonNote.trim();
 
   const periodoInvalido = hasClosure ? closureStartDate > closureEndDate : Boolean(closureStartDate || closureEndDate);

@@ -111,32 +111,33 @@ test("suspending a member who still waits for their upload says so, without the 
 });
 
 test.each([
-  ['1990-12-31', '2025-12'],
-  ['1996-02-29', '2026-02'],
+  ['Cumpleaños', '1990-12-31', 'cumpleanos 2025-12'],
+  ['Cumpleaños', '1996-02-29', 'cumpleanos 2026-02'],
+  ['Motivo médico o accidente', '1996-02-29', '2026-01-02'],
 ])(
-  'both ways to give days for a birthday on %s name the occasion that the member list names',
-  async (born, occasion) => {
+  'both ways to give days for "%s" to somebody born on %s name the same occasion, "%s"',
+  async (reason, born, occasion) => {
     const requests = installFakeServer({});
     setToday('2026-01-02');
     await renderMemberPage({
       member: { membership_status: 'ACTIVE', membership_expiration_date: '2026-01-20' },
       person: { birth_date: born },
     });
-    const chooseBirthday = async () => {
+    const chooseReason = async () => {
       await page.getByRole('combobox', { name: 'Motivo' }).click();
-      await page.getByRole('option', { name: 'Cumpleaños' }).click();
+      await page.getByRole('option', { name: reason }).click();
     };
     await button('Agregar Días').click();
-    await chooseBirthday();
+    await chooseReason();
     await button('Otorgar días').click();
     const tags = () => requests.flatMap(({ body }) => body?.occasionTag ?? []);
     await expect.poll(tags).toHaveLength(1);
     await discardChanges();
     await button('Ajustar').click();
-    await chooseBirthday();
+    await chooseReason();
     await page.getByLabelText('Nueva fecha de vencimiento').fill('2026-01-21');
     await button('Guardar').click();
-    await expect.poll(tags).toEqual([`cumpleanos ${occasion}`, `cumpleanos ${occasion}`]);
+    await expect.poll(tags).toEqual([occasion, occasion]);
   },
 );
 

@@ -1,7 +1,7 @@
 /** The criteria by which staff narrow the member list, as its filter panel holds them. */
 import type { TableFilters } from '@/common/data-table/table-query';
 import type { DayString } from '@/common/days/calendar-days';
-import { birthdayOccasion } from '@/features/members/adjustments/public/birthday-occasion';
+import { birthdayOccasion } from '@/features/members/adjustments/public/gift-occasion';
 
 export interface MemberListCriteria {
   /** Any of them. */

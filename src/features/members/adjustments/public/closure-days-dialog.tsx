@@ -31,7 +31,7 @@ interface ClosureDaysDialogProps {
 
 /** Every opening is a new operation, with a new form. */
 export function ClosureDaysDialog(props: ClosureDaysDialogProps) {
-  const operationId = useOperationId(props.open);
+  const [operationId] = useOperationId(props.open);
   return <Operation key={operationId} {...props} operationId={operationId} />;
 }
 

@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
-import { messageForUser } from '@/common/async/action-error';
+import { ActionError, messageForUser } from '@/common/async/action-error';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { calendarDay, type DayString } from '@/common/days/calendar-days';
 import { formatDayShort } from '@/common/days/date-texts';
@@ -33,8 +33,8 @@ import { ADJUSTMENT_REASON_LABELS, daysText } from '../adjustment-texts';
 import { type AdjustmentMode, expiryBounds, judgeExpiry } from '../expiry-choice';
 import { ReasonSelect } from '../reason-select';
 import { useOperationId } from '../use-operation-id';
-import { sharedBirthdayOccasion } from './birthday-occasion';
-import type { ExpiryAdjustmentRequest, ExpiryMove } from './use-submit-expiry-adjustment';
+import { giftOccasion } from './gift-occasion';
+import { type ExpiryAdjustmentRequest, type ExpiryMove, NOT_GRANTED } from './use-submit-expiry-adjustment';
 
 interface ExpiryAdjustmentDialogProps {
   open: boolean;
@@ -66,7 +66,7 @@ export function ExpiryAdjustmentDialog(props: ExpiryAdjustmentDialogProps) {
 
 function ExpiryForm(props: ExpiryAdjustmentDialogProps & { expiration: DayString }) {
   const { open, memberId, memberName } = props;
-  const operationId = useOperationId(open);
+  const [operationId, renewOperationId] = useOperationId(open);
   const network = useOnlineOnlyAction();
   const { hasAccess: mayDeduct } = usePermissionGuard({ access: 'members.detail.remove_days' });
   const form = useZodForm(schema, { mode: 'grant', date: '', reasonCode: 'COURTESY', note: '' });
@@ -91,7 +91,7 @@ function ExpiryForm(props: ExpiryAdjustmentDialogProps & { expiration: DayString
     if (days === null) return false;
     const move = { operationId, memberId, days, currentExpirationDate: expiration, newExpirationDate: date };
     setSent(move);
-    const occasionTag = reasonCode === 'BIRTHDAY' && sharedBirthdayOccasion([props], today);
+    const occasionTag = giftOccasion({ reason: reasonCode, hasClosure: false, people: [props], today });
     try {
       await props.onSubmit(
         isDeduction
@@ -100,6 +100,8 @@ function ExpiryForm(props: ExpiryAdjustmentDialogProps & { expiration: DayString
       );
       return true;
     } catch (failure) {
+      // Under the same id the server would repeat this answer, or refuse another reason.
+      if (failure instanceof ActionError && failure.code === NOT_GRANTED) renewOperationId();
       toast.error(messageForUser(failure, 'No se pudo ajustar el vencimiento'));
       return false;
     }

@@ -18,7 +18,7 @@ import { GrantResult } from '../grant-result';
 import { useDayAdjustmentForm } from '../use-day-adjustment-form';
 import { useGrantToMembers } from '../use-grant-to-members';
 import { useOperationId } from '../use-operation-id';
-import { sharedBirthdayOccasion } from './birthday-occasion';
+import { giftOccasion } from './gift-occasion';
 
 export interface GrantTarget {
   memberId: string;
@@ -36,7 +36,7 @@ interface GrantCourtesyDaysDialogProps {
 
 /** Every opening is a new operation, with a new form. */
 export function GrantCourtesyDaysDialog(props: GrantCourtesyDaysDialogProps) {
-  const operationId = useOperationId(props.open);
+  const [operationId] = useOperationId(props.open);
   return <Operation key={operationId} {...props} operationId={operationId} />;
 }
 
@@ -50,8 +50,10 @@ function descriptionOf(targets: readonly GrantTarget[]): string {
 
 function Operation(props: GrantCourtesyDaysDialogProps & { operationId: string }) {
   const { open, onOpenChange, targets } = props;
-  const birthday = sharedBirthdayOccasion(targets, useTodayDateString());
-  const form = useDayAdjustmentForm(props.operationId, props.occasionTag, birthday);
+  const today = useTodayDateString();
+  const form = useDayAdjustmentForm(props.operationId, (gift) =>
+    giftOccasion({ ...gift, people: targets, today, filterOccasion: props.occasionTag }),
+  );
   const { days, reasonCode } = form.request;
   const { isPaged, preview, grant, isApplying, runner, result } = useGrantToMembers(
     { ...form.request, memberIds: targets.map(({ memberId }) => memberId) },

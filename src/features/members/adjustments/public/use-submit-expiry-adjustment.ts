@@ -20,6 +20,9 @@ type ExpiryGrant = ExpiryMove & { mode: 'grant'; reasonCode: GrantReason; reason
 type ExpiryDeduction = ExpiryMove & { mode: 'deduct'; reasonNote: string; leavesLapsed: boolean };
 export type ExpiryAdjustmentRequest = ExpiryGrant | ExpiryDeduction;
 
+/** The server's answer, which is final, said that the member got no days. */
+export const NOT_GRANTED = 'NOT_GRANTED';
+
 function notGrantedText({ skipped: [skip], failed: [failure] }: AdjustmentApplyResult): string {
   const detail = skip ? `el socio quedó fuera (${labelOf(SKIP_REASON_TEXTS, skip.reason)})` : failure?.error;
   return detail ? `No se pudieron sumar los días: ${detail}.` : 'No se pudieron sumar los días.';
@@ -34,7 +37,7 @@ export function useSubmitExpiryAdjustment() {
     const gift = { days, reasonCode, reasonNote, occasionTag };
     const result = await granting.mutateAsync({ operationId, memberIds: [memberId], ...gift });
     const [applied] = result.applied;
-    if (!applied) throw new ActionError(notGrantedText(result));
+    if (!applied) throw new ActionError(notGrantedText(result), NOT_GRANTED);
     toast.success(`Se sumaron ${days} días. Vence el ${dayText(applied.newExpirationDate)}.`, {
       description: applied.statusRestored ? 'La membresía volvió a quedar activa.' : undefined,
     });
