@@ -1,7 +1,8 @@
 /** The words that all screens of adjustments share. */
-import { calendarDay } from '@/common/days/calendar-days';
+import { calendarDay, type DayString } from '@/common/days/calendar-days';
 import { formatDayShort } from '@/common/days/date-texts';
 import {
+  type AdjustmentApplyResult,
   type AdjustmentSkipReason,
   GRANT_REASONS,
   type GrantReason,
@@ -52,6 +53,21 @@ export function adjustmentTitle({ days, reasonCode }: { days: number; reasonCode
 export function dayText(stored: string | null): string {
   const day = calendarDay(stored);
   return day ? formatDayShort(day) : '—';
+}
+
+/**
+ * The days count from the former end: whoever lapsed in a long closure may get them all and still be expired. Null when
+ * nobody is.
+ */
+export function stillExpiredText(served: AdjustmentApplyResult['applied'], today: DayString): string | null {
+  const expired = served.filter(({ newExpirationDate }) => (calendarDay(newExpirationDate) ?? today) < today).length;
+  return expired === 0
+    ? null
+    : countOf(
+        expired,
+        'socio sigue con la membresía vencida, porque su fecha nueva ya pasó: no podrá entrar hasta que renueve.',
+        'socios siguen con la membresía vencida, porque su fecha nueva ya pasó: no podrán entrar hasta que renueven.',
+      );
 }
 
 export interface ClosureDates {

@@ -3,7 +3,7 @@ import { formatCount } from '@/common/text/counts';
 import { Alert } from '@/common/ui/feedback/alert';
 import { DialogCancel, DialogFooter } from '@/common/ui/overlays/dialog';
 import { skipsOf, suppressedNoticesText } from './adjustment-texts';
-import { ResultLines, TerminalsFollowLine } from './days-dialog-parts';
+import { ResultLines, StillExpiredNotice, TerminalsFollowLine } from './days-dialog-parts';
 import { CAP_REACHED, someFailedText } from './grant-outcomes';
 import { BatchLink } from './grant-result';
 import type { BulkGrantTotals } from './paged-runs';
@@ -14,6 +14,7 @@ export function ClosureResult({ totals }: { totals: BulkGrantTotals }) {
   return (
     <>
       <ResultLines headline={`${formatCount(applied)} socios recibieron los días.`}>
+        <StillExpiredNotice served={totals.members} />
         {skipped > 0 && (
           <p>
             {formatCount(skipped)} quedaron fuera: {reasons.join(', ')}.

@@ -1,13 +1,14 @@
 /** The frame of the dialogs that give days, and what they show of a preview and of a result. */
 import { Snowflake } from 'lucide-react';
 import { type ReactNode, useEffect, useRef } from 'react';
-import type { SkipCounts } from '@/common/rules/membership/adjustments';
+import { useTodayDateString } from '@/common/clock/use-today';
+import type { AdjustmentApplyResult, SkipCounts } from '@/common/rules/membership/adjustments';
 import { countOf } from '@/common/text/counts';
 import { Alert } from '@/common/ui/feedback/alert';
 import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogHeader } from '@/common/ui/forms/form-dialog';
 import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
 import { DialogContent } from '@/common/ui/overlays/dialog';
-import { skipsOf } from './adjustment-texts';
+import { skipsOf, stillExpiredText } from './adjustment-texts';
 
 interface DaysDialogProps {
   open: boolean;
@@ -96,6 +97,11 @@ export const ResultLines = ({ headline, children }: { headline: string; children
     {children}
   </div>
 );
+
+export function StillExpiredNotice({ served }: { served: AdjustmentApplyResult['applied'] }) {
+  const text = stillExpiredText(served, useTodayDateString());
+  return text && <Alert kind="warning">{text}</Alert>;
+}
 
 export const TerminalsFollowLine = () => (
   <p className="text-sm text-secondary">

@@ -13,6 +13,8 @@ import { GrantCourtesyDaysDialog } from './public/grant-courtesy-days-dialog';
 import { appliedTo, post, watchResyncs } from './testing/adjustment-answers';
 
 const expectDisabled = (name: string) => expect.element(button(name)).toHaveAttribute('aria-disabled', 'true');
+/** The answers' new expirations are long past. */
+const STILL_EXPIRED = '2 socios siguen con la membresía vencida';
 const includeLapsed = page.getByRole('checkbox');
 
 function Grant({ count }: { count: number }) {
@@ -89,6 +91,7 @@ test('26 members are confirmed first; the result leads to their e-mail', async (
   expect(requests).toEqual([]);
   await button('Sí, otorgar días').dblClick();
   await expectText('2 socios recibieron los días.');
+  await expectText(STILL_EXPIRED);
   await expectText('1 quedó fuera: sin historial de membresía.');
   await expectText('1 falló.');
 
@@ -165,6 +168,7 @@ test('a run whose dialog was closed reports its end and its failures, and leaves
   await button('Abrir').click();
   answerSecond(appliedTo(['m1'], { failed: [{ error: 'x' }] }));
   await expectText('Días otorgados a 2 socios');
+  await expectText(STILL_EXPIRED);
   await expectText('1 fallaron.');
   await field('Nota (opcional)').fill('Sigue abierto');
   await expect.element(page.getByRole('dialog', { name: 'Agregar días' })).toHaveAttribute('data-open');
@@ -196,6 +200,7 @@ test('a closure needs a preview of its present form, and says when the cap stopp
   await button('Otorgar días').click();
 
   await expectText('2 quedaron fuera: 2 con la membresía congelada.');
+  await expect.element(page.getByRole('dialog').getByText(STILL_EXPIRED)).toBeVisible();
   await expectText('Se alcanzó el tope de 1,000 socios');
   expect(requests.map(({ body }) => body.branchId)).toEqual(['b1', undefined, undefined, undefined]);
   expect(requests[2]!.body).toMatchObject({ days: 3, occasionTag: 'Obras', reasonNote: 'Bomba' });

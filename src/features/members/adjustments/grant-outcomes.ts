@@ -1,7 +1,9 @@
 /** The toast at the end of a grant. */
+import type { DayString } from '@/common/days/calendar-days';
 import { MAX_MEMBERS_PER_BATCH } from '@/common/rules/membership/adjustments';
 import { formatCount } from '@/common/text/counts';
 import { toast } from '@/common/ui/feedback/toast';
+import { stillExpiredText } from './adjustment-texts';
 import type { BulkGrantTotals } from './paged-runs';
 
 export const BATCH_CAP_TEXT = formatCount(MAX_MEMBERS_PER_BATCH);
@@ -18,11 +20,12 @@ export function showGrantOutcome(applied: number): void {
   else toast.success(applied === 1 ? 'Días otorgados' : `Días otorgados a ${formatCount(applied)} socios`);
 }
 
-export function showBulkGrantOutcome({ applied, failed, stopReason, detenidoPor }: BulkGrantTotals): void {
-  // A selection's run has no result view, so the toast must not hide the members who were not served.
-  const description = failed > 0 ? someFailedText(failed) : stopReason ? CAP_REACHED : undefined;
-  if (detenidoPor)
-    toast.warning(`Se interrumpió con ${formatCount(applied)} socios atendidos`, { description: detenidoPor });
+export function showBulkGrantOutcome(totals: BulkGrantTotals, today: DayString): void {
+  const { applied, failed, stopReason, detenidoPor } = totals;
+  // A selection's run has no result view, so the toast must not hide whom it didn't help.
+  const unserved = detenidoPor || (failed > 0 ? someFailedText(failed) : stopReason && CAP_REACHED);
+  const description = [unserved, stillExpiredText(totals.members, today)].filter(Boolean).join(' ') || undefined;
+  if (detenidoPor) toast.warning(`Se interrumpió con ${formatCount(applied)} socios atendidos`, { description });
   else if (applied > 0) toast.success(`Días otorgados a ${formatCount(applied)} socios`, { description });
   else toast.warning(NOBODY, { description });
 }

@@ -8,7 +8,7 @@ import { countOf } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { DialogCancel, DialogFooter } from '@/common/ui/overlays/dialog';
 import { skipsOf, suppressedNoticesText } from './adjustment-texts';
-import { ResultLines, TerminalsFollowLine } from './days-dialog-parts';
+import { ResultLines, StillExpiredNotice, TerminalsFollowLine } from './days-dialog-parts';
 import { NotifyBatchDialog } from './notify-batch-dialog';
 
 interface GrantResultProps {
@@ -69,6 +69,7 @@ function GrantResultSummary({ resultado, esEscritorio }: { resultado: Adjustment
           )}
         </p>
       )}
+      <StillExpiredNotice served={resultado.applied} />
       {skipsOf(countSkips(resultado.skipped)).map(({ reason, count, phrase }) => (
         <p key={reason}>
           {countOf(count, 'quedó fuera', 'quedaron fuera')}: {phrase}.

@@ -1,5 +1,10 @@
 /** A large grant and the undo of a batch, one page after the other. A failed page keeps what the earlier ones did. */
-import { type AdjustmentRequest, countSkips, type SkipCounts } from '@/common/rules/membership/adjustments';
+import {
+  type AdjustmentApplyResult,
+  type AdjustmentRequest,
+  countSkips,
+  type SkipCounts,
+} from '@/common/rules/membership/adjustments';
 import { membershipAdjustmentsClient } from './membership-adjustments-client';
 
 interface RunTotals {
@@ -16,6 +21,8 @@ export interface BulkGrantTotals extends RunTotals {
   applied: number;
   skipped: number;
   skippedPorMotivo: SkipCounts;
+  /** Those who got days. */
+  members: AdjustmentApplyResult['applied'];
   stopReason: 'OPERATION_CAP' | null;
 }
 
@@ -57,6 +64,7 @@ export async function runBulkGrant(
     applied: 0,
     skipped: 0,
     skippedPorMotivo: { FROZEN: 0, NO_HISTORY: 0, NO_ELIGIBLE_ROW: 0, ALREADY_ADJUSTED: 0, NOT_IN_GYM: 0 },
+    members: [],
     stopReason: null,
   };
   for (let { cursor } = request; ;) {
@@ -68,6 +76,7 @@ export async function runBulkGrant(
       applied: totals.applied + page.counts.applied,
       skipped: totals.skipped + page.counts.skipped,
       skippedPorMotivo: countSkips(page.skipped, totals.skippedPorMotivo),
+      members: [...totals.members, ...page.applied],
       stopReason: page.stopReason ?? null,
     };
     onPage(totals, page.applied);

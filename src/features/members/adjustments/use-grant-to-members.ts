@@ -1,6 +1,7 @@
 /** Gives days to chosen members: in one call, or page by page when they are many. */
 import { useEffect, useRef, useState } from 'react';
 import { messageForUser } from '@/common/async/action-error';
+import { useTodayDateString } from '@/common/clock/use-today';
 import {
   type AdjustmentApplyResult,
   type AdjustmentPreview,
@@ -22,6 +23,7 @@ export function useGrantToMembers(
   request: AdjustmentRequest & { memberIds: string[] },
   { open, close }: { open: boolean; close: () => void },
 ) {
+  const today = useTodayDateString();
   const isPaged = request.memberIds.length > MAX_MEMBERS_PER_GRANT;
   const [plainPreview, bulkPreview] = [usePreviewAdjustmentMutation(), usePreviewBulkAdjustmentMutation()];
   const preview = useGrantPreview<AdjustmentPreview>(
@@ -48,7 +50,7 @@ export function useGrantToMembers(
   }
 
   async function grantInPages() {
-    showBulkGrantOutcome(await runner.run(request));
+    showBulkGrantOutcome(await runner.run(request), today);
     closeIfOpen.current?.();
   }
 

@@ -18,7 +18,7 @@ function hasSameName(fullName: string) {
   const hasWords = words.map(() => `' ' || ${USER_FULL_NAME_SQL} || ' ' GLOB ?`);
   return {
     clause: [`length(REPLACE(${USER_FULL_NAME_SQL}, ' ', '')) = ?`, ...hasWords].join(' AND '),
-    params: [[...words.join('')].length || null, ...words.map((word) => `* ${globExactly(word)} *`)],
+    params: [words.join('').length || null, ...words.map((word) => `* ${globExactly(word)} *`)],
   };
 }
 

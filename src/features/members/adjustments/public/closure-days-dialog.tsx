@@ -1,6 +1,7 @@
 /** Gives every member of the branch or the gym their days back after a closure. */
 import { useState } from 'react';
 import { messageForUser } from '@/common/async/action-error';
+import { useTodayDateString } from '@/common/clock/use-today';
 import { MAX_OCCASION_LENGTH } from '@/common/rules/membership/adjustments';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { useGymContext } from '@/common/session/use-gym-context';
@@ -37,6 +38,7 @@ export function ClosureDaysDialog(props: ClosureDaysDialogProps) {
 
 function Operation({ open, onOpenChange, operationId }: ClosureDaysDialogProps & { operationId: string }) {
   const { branchId } = useGymContext();
+  const today = useTodayDateString();
   const [scope, setScope] = useState('branch');
   const form = useDayAdjustmentForm(operationId);
   const request = { ...form.request, ...(scope === 'branch' && branchId && { branchId }) };
@@ -50,7 +52,7 @@ function Operation({ open, onOpenChange, operationId }: ClosureDaysDialogProps &
     try {
       const totals = await run(request);
       setResult(totals);
-      showBulkGrantOutcome(totals);
+      showBulkGrantOutcome(totals, today);
     } catch (error) {
       toast.error(messageForUser(error, 'No se pudieron otorgar los días'));
     }
