@@ -10,6 +10,7 @@ import {
   parsePaidAdjustments,
   payoutDifferenceCents,
 } from '@/common/rules/payroll/day-adjustments';
+import { PAYS_WAGES } from '@/common/rules/payroll/wage-rules';
 import type { PayoutDayBasisEntry } from '@/common/rules/payroll/wage-suggestion';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import {
@@ -25,7 +26,7 @@ import { users } from '@main/powersync/tables/users.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
 import { Refusal } from '../core/errors';
 import { gymDay } from '../core/gym-days';
-import { accessOf, hasRight, type Right } from '../core/rights';
+import { accessOf, hasRight } from '../core/rights';
 import type { RowInput, RowOf } from '../core/rows';
 import { addCashMovement, type CashSession, countDrawer } from './drawer';
 
@@ -52,9 +53,6 @@ export const overlappingPayments = (
     periodEnd,
     periodStart,
   );
-
-/** Those who pay wages or run the payroll: reception's list doesn't offer them, so nobody pays themselves. */
-const PAYS_WAGES: Right = ['cash_payroll:read', 'payroll:create', 'payroll:update', 'payroll:delete'];
 
 export const livePayouts = ({ store }: Bookkeeper, employeeId: string): PayoutRow[] =>
   store.all<PayoutRow>(

@@ -14,6 +14,9 @@ export const WAGE_PAYOUT_MAX_TEXT_LENGTH = 5000;
 export const WAGE_PAYOUT_MAX_JSON_LENGTH = 100_000;
 export const WAGE_PAYOUT_MAX_BODY_BYTES = 100_000;
 
+/** Whoever has one of these rights pays wages or runs the payroll, so reception's list doesn't offer them: nobody pays themselves. */
+export const PAYS_WAGES = ['cash_payroll:read', 'payroll:create', 'payroll:update', 'payroll:delete'] as const;
+
 export const isWholeCentsAmount = (cents: unknown): cents is Cents =>
   Number.isInteger(cents) && Math.abs(cents as number) <= WAGE_PAYOUT_MAX_AMOUNT_CENTS;
 

@@ -253,6 +253,15 @@ test('a new payment names the corrections that the drawer offers for its days, w
   await expect.element(notice).toHaveTextContent('10 mar +$800.00, 12 mar +$800.00');
   await replica.sync({ employeePositions: [{ ...position, payable_from_cash: false }] });
   await expect.element(notice).not.toHaveTextContent('Caja');
+  await replica.sync({ employeePositions: [position] });
+  await expect.element(notice).toHaveTextContent('Caja');
+  // Reception's list leaves out whoever pays wages.
+  await replica.sync({
+    roles: [{ id: 'boss', key: 'boss', name: 'Encargada' }],
+    rolePermissions: [{ role_id: 'boss', module: 'cash_payroll', access_level: 'read' }],
+    userRoles: [{ user_id: 'u-ana', role_id: 'boss' }],
+  });
+  await expect.element(notice).not.toHaveTextContent('Caja');
 });
 
 test('a new payment names the unpaid days before its period, and the year of a last day that is far away', async () => {

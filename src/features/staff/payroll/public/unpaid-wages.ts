@@ -20,6 +20,7 @@ import {
 import { computePeriodDays, hourlyRateBasis, type PayrollPeriod, periodDates } from '@/common/rules/payroll/period-pay';
 import { normalizeSchedule, type ScheduleSlot } from '@/common/rules/payroll/schedules';
 import { type UnpaidPeriod, unpaidPeriods } from '@/common/rules/payroll/unpaid-days';
+import { PAYS_WAGES } from '@/common/rules/payroll/wage-rules';
 import { MAX_PAY_PERIOD_DAYS } from '@/common/rules/payroll/wage-suggestion';
 import { useAttendanceConfig } from '@/features/staff/attendance/public/use-attendance-config';
 import { EMPLOYEE_SELECT_SQL, mapEmployeeRow } from '@/features/staff/records/public/employee-record';
@@ -34,6 +35,7 @@ import {
   employeeSalaries,
   employeeSchedules,
 } from '@main/powersync/tables/staff.tables';
+import { rolePermissions, roles, userRoles } from '@main/powersync/tables/users.tables';
 
 /** What a dialog is about to change. */
 export interface PayChange {
@@ -64,7 +66,11 @@ export interface UnpaidWages {
 export const sumOfPeriods = (periods: readonly UnpaidPeriod[]): Pesos => sumMoney(periods.map(({ pay }) => pay));
 
 const IS_PAID_FROM_DRAWER = `SELECT 1 FROM "EMPLOYEES" e JOIN employee_positions p ON p.id = e.position_id
-  WHERE e.id = ? AND e.is_active = 1 AND p.payable_from_cash = 1 AND p.deleted_at IS NULL`;
+  WHERE e.id = ? AND e.is_active = 1 AND p.payable_from_cash = 1 AND p.deleted_at IS NULL
+    AND NOT EXISTS (SELECT 1 FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id JOIN role_permissions rp ON rp.role_id = r.id
+      WHERE ur.user_id = e.user_id AND +ur.deleted_at IS NULL AND +r.deleted_at IS NULL AND +r.is_active = 1
+        AND +rp.deleted_at IS NULL AND rp.is_active = 1
+        AND rp.module || ':' || rp.access_level IN (${PAYS_WAGES.map((pair) => `'${pair}'`).join()}))`;
 
 async function readWageRecord(employeeId: string, from: DayString, zone: string) {
   const since = [employeeId, from];
@@ -171,6 +177,9 @@ function useWagesOf(key: string, readIds: () => Promise<readonly string[]>, enab
         employeeAttendance,
         employeePayments,
         cashPayrollPayouts,
+        userRoles,
+        roles,
+        rolePermissions,
       ],
       enabled,
     },
