@@ -442,6 +442,43 @@ describe('staff whose card nobody answered', () => {
   });
 });
 
+describe('of several passes during a shift that nobody answered', () => {
+  beforeEach(() => {
+    vi.useFakeTimers({ now: new Date('2026-03-10T18:00:00Z'), toFake: ['Date'] });
+    return () => void vi.useRealTimers();
+  });
+
+  async function passAt(checkInTime: string, ...times: string[]) {
+    const shift = { id: 'shift', employee_id: 'Eva', work_date: '2026-03-10', clock_in: checkInTime };
+    const { door, replica } = await open({ rows: { employees: [{ id: 'Eva' }], employeeAttendance: [shift] } });
+    const today = { hasCheckedIn: true, hasCheckedOut: false, checkInTime, attendanceId: 'shift', workDate: '' };
+    const employeeInfo = { ...STAFF.employeeInfo, employeeId: 'Eva', todayAttendance: today };
+    for (const accessTime of times) door.arrive(doorEvent('Eva', { accessTime, employeeInfo }));
+    return { door, replica };
+  }
+
+  it.each([
+    ['the last one returns as the exit', '2026-03-10T10:00:00Z'],
+    ['the last one returns as the exit of a long shift', '2026-03-10T03:00:00Z'],
+  ])('%s', async (_, checkInTime) => {
+    const last = '2026-03-10T17:30:00.000Z';
+    const { door, replica } = await passAt(checkInTime, '2026-03-10T15:30:00.000Z', last);
+    door.arrive(doorEvent('Beto', REFUSED));
+    await button('Cerrar').click();
+    await expect.element(alert).toHaveTextContent(`–${last}`);
+    await button('Terminar').click();
+    await replica.sync({ employeeAttendance: [{ id: 'shift', clock_out: last }] });
+    await expect.poll(() => useStaffPasses.getState().waiting).toEqual([]);
+    await isGone(alert);
+  });
+
+  it("the late exit of the evening doesn't become the entry of the next morning", async () => {
+    const morning = '2026-03-10T13:00:00.000Z';
+    await passAt('2026-03-09T16:00:00Z', '2026-03-10T04:30:00.000Z', morning);
+    await expect.element(alert).toHaveTextContent(`${morning}–${morning}`);
+  });
+});
+
 it('registers the last pass after a long shift, where the first one might have been the next entry', async () => {
   vi.useFakeTimers({ now: new Date('2026-03-10T18:00:00Z'), toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());

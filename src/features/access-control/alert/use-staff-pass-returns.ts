@@ -6,7 +6,7 @@ import { compareInstants, leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { readRow, readRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
 import { mapAttendanceRow, resolveAttendanceAction } from '@/common/rules/payroll/attendance-records';
-import { shiftFreshness } from '@/common/rules/payroll/checker-times';
+import { LONG_SHIFT_HOURS, shiftFreshness } from '@/common/rules/payroll/checker-times';
 import { OPEN_OR_RECENT_SHIFTS, openShiftOf } from '@/common/rules/payroll/overlapping-shifts';
 import { useAuthStore } from '@/common/session/session';
 import type { AccessEvent } from '@main/bridge/types/door.types';
@@ -29,6 +29,14 @@ const isExit = (pass: StaffPass): boolean =>
     autoClockOutAfterHours: null,
     now: timeOf(pass),
   }).action === 'CHECK_OUT';
+
+/** What is too late for an exit by the gym's rules may still be one, or the next entry. Later it is an entry for sure. */
+const mayEndLongShift = (pass: StaffPass): boolean =>
+  shiftFreshness({
+    clockIn: pass.employeeInfo.todayAttendance?.checkInTime,
+    autoClockOutAfterHours: LONG_SHIFT_HOURS,
+    now: timeOf(pass),
+  }) === 'FRESH';
 
 const isSamePerson = (a: StaffPass, b: StaffPass) => a.employeeInfo.employeeId === b.employeeInfo.employeeId;
 
@@ -53,8 +61,24 @@ export function passToRegister(event: StaffPass): StaffPass {
   const earlier = useStaffPasses
     .getState()
     .waiting.filter((pass) => isSamePerson(pass, event) && !isExit(pass))
+    // Whoever left late in the evening comes for the next shift in the morning.
+    .filter((pass) => mayEndLongShift(pass) === mayEndLongShift(event))
     .find((pass) => timeOf(pass) < timeOf(event) && timeOf(event) - timeOf(pass) < SAME_SHIFT_MS);
   return earlier ?? event;
+}
+
+const openShiftIdOf = ({ employeeInfo: { todayAttendance } }: StaffPass) =>
+  todayAttendance && !todayAttendance.hasCheckedOut ? todayAttendance.attendanceId : undefined;
+
+/** The card that comes back for the first pass: whoever left several times during a shift ended it with the last one. */
+function cardOf(first: StaffPass, waiting: readonly StaffPass[]): StaffPass {
+  const shiftId = openShiftIdOf(first);
+  const isOfShift = (pass: StaffPass) =>
+    isSamePerson(pass, first) &&
+    openShiftIdOf(pass) === shiftId &&
+    isExit(pass) === isExit(first) &&
+    mayEndLongShift(pass);
+  return (shiftId && waiting.findLast(isOfShift)) || first;
 }
 
 const ACTIVE_EMPLOYEE = 'SELECT id FROM "EMPLOYEES" WHERE id = ? AND +is_active = 1 AND +deleted_at IS NULL';
@@ -102,7 +126,8 @@ export function useStaffPassReturns(): (event: AccessEvent) => void {
   const passesThat = (outcome: Outcome) =>
     outcomes && !isFetching ? passes.filter((_, at) => outcomes[at] === outcome) : [];
   const registered = passesThat('registered');
-  const [next] = passesThat('waits');
+  const unanswered = passesThat('waits');
+  const next = unanswered[0] && cardOf(unanswered[0], unanswered);
 
   useEffect(() => {
     if (registered.length === 0) return;
