@@ -472,10 +472,23 @@ describe('of several passes during a shift that nobody answered', () => {
     await isGone(alert);
   });
 
-  it("the late exit of the evening doesn't become the entry of the next morning", async () => {
-    const morning = '2026-03-10T13:00:00.000Z';
-    await passAt('2026-03-09T16:00:00Z', '2026-03-10T04:30:00.000Z', morning);
-    await expect.element(alert).toHaveTextContent(`${morning}–${morning}`);
+  it.each([
+    [
+      'a late exit of the evening is no entry of the next morning',
+      '2026-03-09T16:00:00Z',
+      '2026-03-10T04:30:00.000Z',
+      false,
+    ],
+    [
+      'the first pass of the morning after a forgotten exit is the entry',
+      '2026-03-09T21:00:00Z',
+      '2026-03-10T12:00:00.000Z',
+      true,
+    ],
+  ])('%s', async (_, checkInTime, earlier, isEntry) => {
+    const morning = '2026-03-10T17:00:00.000Z';
+    await passAt(checkInTime, earlier, morning);
+    await expect.element(alert).toHaveTextContent(`${isEntry ? earlier : morning}–${morning}`);
   });
 });
 

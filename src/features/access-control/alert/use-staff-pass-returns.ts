@@ -2,6 +2,7 @@
 import { useEffect, useRef } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { dayStringInZone } from '@/common/days/calendar-days';
 import { compareInstants, leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { readRow, readRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
@@ -30,13 +31,18 @@ const isExit = (pass: StaffPass): boolean =>
     now: timeOf(pass),
   }).action === 'CHECK_OUT';
 
-/** What is too late for an exit by the gym's rules may still be one, or the next entry. Later it is an entry for sure. */
+/** What is too late for an exit by the gym's rules may still be one, or the next entry. */
 const mayEndLongShift = (pass: StaffPass): boolean =>
   shiftFreshness({
     clockIn: pass.employeeInfo.todayAttendance?.checkInTime,
     autoClockOutAfterHours: LONG_SHIFT_HOURS,
     now: timeOf(pass),
   }) === 'FRESH';
+
+const isOnDayOfOpenShift = (pass: StaffPass, zone: string): boolean => {
+  const start = leerMarcaDeTiempo(pass.employeeInfo.todayAttendance?.checkInTime);
+  return start !== null && dayStringInZone(start, zone) === dayStringInZone(timeOf(pass), zone);
+};
 
 const isSamePerson = (a: StaffPass, b: StaffPass) => a.employeeInfo.employeeId === b.employeeInfo.employeeId;
 
@@ -56,13 +62,13 @@ const settle = (answered: StaffPass) => {
  * The pass that a card registers. While somebody's entry waits, it is their first one of the shift: a later one would cost
  * them the hours between.
  */
-export function passToRegister(event: StaffPass): StaffPass {
+export function passToRegister(event: StaffPass, zone: string): StaffPass {
   if (isExit(event)) return event;
   const earlier = useStaffPasses
     .getState()
     .waiting.filter((pass) => isSamePerson(pass, event) && !isExit(pass))
     // Whoever left late in the evening comes for the next shift in the morning.
-    .filter((pass) => mayEndLongShift(pass) === mayEndLongShift(event))
+    .filter((pass) => isOnDayOfOpenShift(pass, zone) === isOnDayOfOpenShift(event, zone))
     .find((pass) => timeOf(pass) < timeOf(event) && timeOf(event) - timeOf(pass) < SAME_SHIFT_MS);
   return earlier ?? event;
 }
@@ -151,7 +157,7 @@ export function useStaffPassReturns(): (event: AccessEvent) => void {
 
   return (event) => {
     if (!isStaffPass(event)) return;
-    const pass = passToRegister(event);
+    const pass = passToRegister(event, zone);
     if (mayAnswer(pass)) settle(pass);
   };
 }

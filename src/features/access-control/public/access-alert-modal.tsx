@@ -1,5 +1,6 @@
 /** The dialog that opens over any page when a door event needs reception's attention. */
 import { useState } from 'react';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { useAuthStore } from '@/common/session/session';
 import { toast } from '@/common/ui/feedback/toast';
 import { FORM_DIALOG_CLASS } from '@/common/ui/forms/form-dialog';
@@ -23,8 +24,9 @@ interface AlertContentProps {
 }
 
 function AlertContent({ event, actions, slots, showsDetails, onShowsDetailsChange }: AlertContentProps) {
+  const zone = useGymTimeZone();
   // Registering it must not change it.
-  const [staffPass] = useState(() => (isStaffPass(event) ? passToRegister(event) : null));
+  const [staffPass] = useState(() => (isStaffPass(event) ? passToRegister(event, zone) : null));
   return showsDetails ? (
     <AlertDetailsView
       event={event}
