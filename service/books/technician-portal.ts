@@ -19,9 +19,10 @@ export function seeWork(keeper: Bookkeeper, order: WorkOrder): void {
   logTechnicianStep(keeper, order, { kind: 'SEEN' });
 }
 
-/** Accepting again changes the day of the visit. Another technician may have begun the work. */
+/** Accepting again changes the day of the visit. Work that another technician has begun is accepted once. */
 export function acceptWork(keeper: Bookkeeper, order: WorkOrder, scheduledFor: string | null): void {
-  requireStatus(order, 'REQUESTED', 'IN_PROGRESS');
+  if (order.accepted_at) requireStatus(order, 'REQUESTED');
+  else requireStatus(order, 'REQUESTED', 'IN_PROGRESS');
   const now = keeper.clock.iso();
   change(keeper, order, {
     seen_at: order.seen_at ?? now,

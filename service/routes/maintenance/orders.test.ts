@@ -212,7 +212,9 @@ test('a new technician gets the order without the answers of the one before, als
   await begun.change({ providerId: other });
   const reported = () => store.find(maintenanceOrderCosts, begun.id)!.reported_amount;
   expect([reported(), begun.row().reported_note]).toEqual([null, null]);
-  begun.play('accept', 'finish');
+  begun.play('accept');
+  expect(() => begun.play('accept')).toThrow('IN_PROGRESS');
+  begun.play('finish');
   expect(begun.row()).toMatchObject({ status: 'COMPLETED', accepted_at: expect.any(String) });
   expect(reported()).toBe(1200);
 });
