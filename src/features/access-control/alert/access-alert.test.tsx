@@ -440,6 +440,20 @@ describe('staff whose card nobody answered', () => {
     await replica.sync({ employeeAttendance: [shift('Omar', ago(300), ago(9))] });
     await staysClosed();
   });
+
+  it('registers the exit of a long shift, not the entry of the next morning, when it comes back', async () => {
+    // From 08:00 to 20:30, and 08:00 again.
+    const [checkInTime, exit, entry] = [ago(1680), 930, 240];
+    const shift = { id: 's1', employee_id: 'Eva', work_date: checkInTime.slice(0, 10), clock_in: checkInTime };
+    const inside = { hasCheckedIn: true, hasCheckedOut: false, checkInTime, attendanceId: 's1', workDate: '' };
+    const { door } = await open({ rows: { ...rows, employeeAttendance: [shift] } });
+    for (const minutes of [exit, entry]) door.arrive(pass('Eva', minutes, inside));
+    const registers = (minutes: number) => expect.element(alert).toHaveTextContent(`${ago(minutes)}–${ago(minutes)}`);
+    await registers(entry);
+    door.arrive(doorEvent('Beto', REFUSED));
+    await button('Cerrar').click();
+    await registers(exit);
+  });
 });
 
 describe('of several passes during a shift that nobody answered', () => {
