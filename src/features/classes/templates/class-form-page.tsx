@@ -1,5 +1,5 @@
 /** Creates a recurring class, or changes one. The server makes its sessions. */
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, useMemo, useState } from 'react';
 import { type Control, useWatch } from 'react-hook-form';
 import { messageForUser } from '@/common/async/action-error';
 import { useTodayDateString } from '@/common/clock/use-today';
@@ -27,6 +27,7 @@ import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { useStoredForm } from '@/common/ui/forms/use-stored-form';
+import { useTodayUntilChosen } from '@/common/ui/forms/use-today-until-chosen';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { ClassesGuard } from '@/features/classes/calendar/public/classes-guard';
 import { useDefaultTaxRate, useDesglosaImpuestos } from '@/features/settings/taxes/public/use-tax-regime';
@@ -95,12 +96,7 @@ function NewClass() {
   const [id] = useState(() => crypto.randomUUID());
   const today = useTodayDateString();
   const form = useZodForm(classFormSchema, newClassValues(today));
-  const isDayChosen = Boolean(form.formState.dirtyFields.startDate);
-  const { resetField } = form;
-  // Past midnight the first day moves on, unless somebody chose one.
-  useEffect(() => {
-    if (!isDayChosen) resetField('startDate', { defaultValue: today });
-  }, [today, isDayChosen, resetField]);
+  useTodayUntilChosen(form, 'startDate', today);
 
   const save = (values: ClassFormValues) =>
     saving(async () => {

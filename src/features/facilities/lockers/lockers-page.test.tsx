@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { READ_FAILED_TEXT } from '@/common/async/read';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
@@ -136,6 +136,25 @@ test('a reserved locker that is freed here leaves the cart too, and stays while 
   await button('Liberar').click();
   await expectText('Casillero liberado exitosamente');
   await expect.poll(() => usePosCartStore.getState().items).toEqual([]);
+});
+
+test('a rental that is filled in over midnight begins on the new day, unless another day was chosen', async () => {
+  onTestFinished(() => void vi.useRealTimers());
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-10T18:00:00Z') });
+  await renderScreen(<LockersPage />, { rows });
+  await door('7 Disponible').click();
+  const start = field('Fecha de Inicio');
+  const search = page.getByPlaceholder(/Buscar usuario/);
+  await expect.element(start).toHaveValue('2026-03-10');
+  vi.setSystemTime(new Date('2026-03-11T14:00:00Z'));
+  await search.fill('Ana');
+  await page.getByRole('option', { name: /Ana Ruiz/ }).click();
+  await expect.element(start).toHaveValue('2026-03-11');
+  await start.fill('2026-03-20');
+  vi.setSystemTime(new Date('2026-03-12T14:00:00Z'));
+  await field('Período de Renta').click();
+  await page.getByRole('option', { name: /Semanal/ }).click();
+  await expectText('27 de marzo de 2026');
 });
 
 test('without the point of sale nothing is rented or renewed', async () => {

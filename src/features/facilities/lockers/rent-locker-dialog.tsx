@@ -18,6 +18,7 @@ import { Input } from '@/common/ui/fields/input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
+import { useTodayUntilChosen } from '@/common/ui/forms/use-today-until-chosen';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { type SelectedPerson, UserAutocomplete } from '@/features/people/picker/public/user-autocomplete';
 import { useCartOperations } from '@/features/sales/cart/public/use-pos-cart';
@@ -46,7 +47,9 @@ interface RentLockerDialogProps {
 
 /** Mount it anew for each opening. */
 export function RentLockerDialog({ locker, open, onOpenChange }: RentLockerDialogProps) {
-  const form = useZodForm(schema, { period: 'MONTHLY', start: useTodayDateString(), client: null });
+  const today = useTodayDateString();
+  const form = useZodForm(schema, { period: 'MONTHLY', start: today, client: null });
+  useTodayUntilChosen(form, 'start', today);
   const { period, start, client } = useWatch({ control: form.control }) as RentValues;
   const { hasAccess: mayRent } = usePermissionGuard({ access: 'sales.lockers.rent' });
   const noSaleReason = useNoSaleReason();

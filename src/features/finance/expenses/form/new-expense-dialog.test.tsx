@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { todayInZone } from '@/common/days/calendar-days';
 import { renderScreen } from '@/common/testing/render-screen';
@@ -48,6 +48,19 @@ test.each([
     },
   ]);
   expect(await replica.writes()).toEqual([]);
+});
+
+test('an expense that is filled in over midnight is dated the day on which its cash leaves the drawer', async () => {
+  onTestFinished(() => void vi.useRealTimers());
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-11T05:00:00Z') });
+  const requests = serverAnswering();
+  await renderScreen(<Screen />, { rows: drawerRows() });
+  await page.getByLabelText('Concepto *').fill('Hielo');
+  vi.setSystemTime(new Date('2026-03-11T07:00:00Z'));
+  await fill('Efectivo');
+  await save.click();
+  await expect.element(page.getByText('Gasto registrado y descontado del cajón')).toBeVisible();
+  expect(requests.map(({ body }) => body)).toMatchObject([{ date: '2026-03-11' }]);
 });
 
 test("cash that would leave a colleague's drawer says so, and nothing else does", async () => {

@@ -10,6 +10,7 @@ import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import { RadioGroup, RadioItem } from '@/common/ui/fields/radio-group';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
+import { useTodayUntilChosen } from '@/common/ui/forms/use-today-until-chosen';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { colleagueOf } from '@/features/sales/drawer/public/cash-sessions';
 import { useCurrentCashSession } from '@/features/sales/drawer/public/use-cash-sessions';
@@ -56,6 +57,7 @@ function NewExpenseForm({ onOpenChange, allowDraftMode = true }: Omit<NewExpense
   const isOffered = { immediate: isApprover, scheduled: true, draft: allowDraftMode };
   const firstMode = (['immediate', 'draft'] as const).find((mode) => isOffered[mode]) ?? 'scheduled';
   const form = useZodForm(expenseFormSchema, { ...EMPTY_EXPENSE_FORM, settlementMode: firstMode, date: today });
+  useTodayUntilChosen(form, 'date', today);
   const mode = useWatch({ control: form.control, name: 'settlementMode' });
 
   function chooseMode(next: SettlementMode) {
