@@ -3,7 +3,7 @@
  * they come from, and without one once a year.
  */
 import { calendarDay, type DayString } from '@/common/days/calendar-days';
-import type { GrantReason } from '@/common/rules/membership/adjustments';
+import { type GrantReason, MAX_MEMBERS_PER_GRANT } from '@/common/rules/membership/adjustments';
 
 /** `month`: "MM". Around New Year, days are given late for last December and early for next January. */
 export function birthdayOccasion(month: string, today: DayString): string {
@@ -34,7 +34,8 @@ interface Gift {
 }
 
 export function giftOccasion({ reason, hasClosure, people, today, filterOccasion }: Gift): string | undefined {
-  // A member may be ill several times a year, but two desks that give the days on the same day mean the same illness.
-  if (reason === 'MEDICAL' && !hasClosure && people.length === 1) return today;
+  // A member may be ill several times a year, but two desks that give the days on the same day mean the same illness,
+  // whether they chose one member or a family. More than one request may break off and be launched again another day.
+  if (reason === 'MEDICAL' && !hasClosure && people.length <= MAX_MEMBERS_PER_GRANT) return today;
   return filterOccasion || (reason === 'BIRTHDAY' ? sharedBirthdayOccasion(people, today) : undefined);
 }
