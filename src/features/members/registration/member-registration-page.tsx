@@ -24,6 +24,7 @@ import { DocumentsStep, EmergencyContactStep, HealthStep } from './later-steps';
 import { RegistrationStepIndicator } from './registration-step-indicator';
 import { REGISTRATION_STEPS, type StepNumber } from './registration-steps';
 import { RegistrationSuccessDialog } from './registration-success-dialog';
+import { SameNameNotice } from './same-name-notice';
 import { useMemberRegistration } from './use-member-registration';
 
 const BACK_TO_LIST = { backTo: ROUTES.MEMBERS.LIST, backLabel: 'Volver a Socios' };
@@ -156,6 +157,9 @@ function RegistrationForm() {
           </Alert>
         )}
         <div ref={memberNotice}>{knownMember && <AlreadyMember member={knownMember} />}</div>
+        {!knownMember && !identity.isLinked && !isBusy && (
+          <SameNameNotice name={`${identity.values.firstName} ${identity.values.lastName}`} />
+        )}
         {submitError && (
           <Alert kind="danger" title="Error al registrar el socio" className="mx-6 mb-4">
             {submitError}

@@ -18,3 +18,19 @@ test('the first step says that a registration needs internet, until the connecti
   await expectNoText('Sin internet no se puede terminar el registro');
   await expect.element(name).toHaveValue('Eva');
 });
+
+test('whoever has the name of somebody that the gym knows is told of them, and can still be registered', async () => {
+  await renderScreen(<MemberRegistrationPage />, {
+    rows: {
+      users: [{ id: 'ana', name: 'Ána', last_name: 'Vega  Ruiz', phone: '4425556677' }],
+      members: [{ id: 'm1', user_id: 'ana' }],
+    },
+  });
+  const type = (label: string, text: string) => page.getByLabelText(label).fill(text);
+  await type('Nombre', 'ana');
+  await type('Apellidos', 'VEGA RUIZ');
+  await expectText('Ána Vega Ruiz · Socio · 442 555 6677');
+  await expect.element(page.getByRole('button', { name: 'Siguiente' })).toBeEnabled();
+  await type('Apellidos', 'Vega');
+  await expectNoText('Ya hay alguien registrado con este nombre');
+});
