@@ -36,6 +36,10 @@ export function refusalTexts(access: MemberClassAccess): { title: string; line: 
   };
 }
 
+/** Whoever buys a membership in the same visit would pay for a class that it may cover. */
+export const mayBeCoveredOnceRenewed = (access: MemberClassAccess): boolean =>
+  ['membresia_vencida', 'sin_membresia'].includes(classAccessReasonOf(access));
+
 const quotaText = (remaining: number | null | undefined): string =>
   remaining == null
     ? 'Acceso ilimitado'

@@ -20,7 +20,7 @@ import { QuickUserRegistrationDialog } from '@/features/members/registration/pub
 import { registeredPerson, searchedPerson } from '@/features/members/registration/public/registered-person';
 import { type SelectedPerson, UserAutocomplete } from '@/features/people/picker/public/user-autocomplete';
 import { useVisibleLines } from '@/features/sales/cart/public/visible-lines';
-import { classAccessSummary, refusalTexts } from './class-access';
+import { classAccessSummary, mayBeCoveredOnceRenewed, refusalTexts } from './class-access';
 import { type ClassEnrollment, useClassEnrollments, useMemberClassAccess } from './class-enrollments';
 import type { ClassSession } from './public/class-sessions';
 import { SessionParticipantsList } from './session-participants';
@@ -215,7 +215,8 @@ function AccessNotice({ session, person, access }: AccessNoticeProps) {
   const { title, line } = refusalTexts(access);
   return (
     <Alert kind="warning" title={title}>
-      {line}
+      <p>{line}</p>
+      {mayBeCoveredOnceRenewed(access) && <p>Si va a renovar, cobra antes la membresía: puede incluir esta clase.</p>}
     </Alert>
   );
 }

@@ -260,6 +260,7 @@ test('anybody else pays: the place waits in the cart, and leaves it with the enr
     [ENROLL]: withId,
   });
   await expectText('Membresía expirada');
+  await expectText('Si va a renovar, cobra antes la membresía: puede incluir esta clase.');
   await button('Agregar al carrito').click();
   await expectText('1 inscripción pendiente en el carrito');
   const [line] = cart();
