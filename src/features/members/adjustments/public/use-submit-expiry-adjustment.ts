@@ -38,21 +38,22 @@ export function useSubmitExpiryAdjustment() {
     const result = await granting.mutateAsync({ operationId, memberIds: [memberId], ...gift });
     const [applied] = result.applied;
     if (!applied) throw new ActionError(notGrantedText(result), NOT_GRANTED);
-    toast.success(`Se sumaron ${days} días. Vence el ${dayText(applied.newExpirationDate)}.`, {
+    const until = dayText(applied.newExpirationDate);
+    toast.success(days === 1 ? `Se sumó 1 día. Vence el ${until}.` : `Se sumaron ${days} días. Vence el ${until}.`, {
       description: applied.statusRestored ? 'La membresía volvió a quedar activa.' : undefined,
     });
   }
 
   async function deduct({ operationId, memberId, days, reasonNote }: ExpiryDeduction) {
     const result = await deducting.mutateAsync({ operationId, memberId, days, reasonNote });
-    toast.success(
-      result.alreadyApplied
-        ? 'Esa sanción ya estaba aplicada. No se quitaron días de más.'
-        : `Se quitaron ${result.daysRemoved} días. Vence el ${dayText(result.newExpirationDate)}.`,
-      {
-        description: result.leftExpired ? 'La membresía quedó vencida: no podrá entrar hasta que renueve.' : undefined,
-      },
-    );
+    const until = dayText(result.newExpirationDate);
+    const removed =
+      result.daysRemoved === 1
+        ? `Se quitó 1 día. Vence el ${until}.`
+        : `Se quitaron ${result.daysRemoved} días. Vence el ${until}.`;
+    toast.success(result.alreadyApplied ? 'Esa sanción ya estaba aplicada. No se quitaron días de más.' : removed, {
+      description: result.leftExpired ? 'La membresía quedó vencida: no podrá entrar hasta que renueve.' : undefined,
+    });
   }
 
   return {
