@@ -1,6 +1,7 @@
 /** What the form of a machine holds, what it still lacks, and the record that is saved of it. */
 import { z } from 'zod';
 import { type DayString, dayStringInZone, todayInZone, zonedDayStartUtc } from '@/common/days/calendar-days';
+import { hasShortYear, SHORT_YEAR_TEXT } from '@/common/days/short-years';
 import { DAY_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import type { Equipment } from '@main/powersync/tables/row-types';
@@ -25,7 +26,8 @@ export const equipmentFormSchema = (zone: string) =>
       /** A day, or empty. */
       baselineMaintenanceAt: z
         .string()
-        .refine((day) => day <= todayInZone(zone), { message: 'El último servicio no puede ser después de hoy' }),
+        .refine((day) => day <= todayInZone(zone), { message: 'El último servicio no puede ser después de hoy' })
+        .refine((day) => !hasShortYear(day), { message: SHORT_YEAR_TEXT }),
       status: z.string().min(1),
       notes: z.string(),
     })

@@ -2,6 +2,7 @@
 import { X } from 'lucide-react';
 import { Controller, useWatch } from 'react-hook-form';
 import { useTodayDateString } from '@/common/clock/use-today';
+import { hasShortYear } from '@/common/days/short-years';
 import { Button } from '@/common/ui/controls/button';
 import { ToggleGroup } from '@/common/ui/controls/toggle-group';
 import { Input } from '@/common/ui/fields/input';
@@ -46,7 +47,7 @@ export function PreventivePlanSection({ form, history, isEdit }: PreventivePlanS
             onCheckedChange={(isOn) => {
               onChange(isOn);
               // A refused day would keep the form from being saved while its field is hidden.
-              if (!isOn && baseline > today) setValue('baselineMaintenanceAt', '', change);
+              if (!isOn && (baseline > today || hasShortYear(baseline))) setValue('baselineMaintenanceAt', '', change);
             }}
             className="mb-1.5"
           />

@@ -1,6 +1,7 @@
 /** The values of the expense form, their rules, and what they become when they are saved. */
 import { z } from 'zod';
 import { type DayString, esDiaValido } from '@/common/days/calendar-days';
+import { hasShortYear, SHORT_YEAR_TEXT } from '@/common/days/short-years';
 import { type Cents, fromCents, toCents } from '@/common/money/cents';
 import type { ExpenseCategory, PettyCashCategory } from '@main/powersync/tables/enums';
 import type { Expense } from '@main/powersync/tables/row-types';
@@ -47,6 +48,9 @@ export const EMPTY_EXPENSE_FORM: ExpenseFormValues = {
 const tooLong = (text: string | null, limit: number) =>
   (text ?? '').trim().length > limit && `Máximo ${limit} caracteres.`;
 
+/** The server would refuse it, perhaps days later, and nobody would remember to pay what was scheduled. */
+const yearFault = (day: string) => hasShortYear(day) && `${SHORT_YEAR_TEXT}.`;
+
 /** The message of each field that is wrong. */
 function validateExpenseForm(values: ExpenseFormValues): Partial<Record<keyof ExpenseFormValues, string>> {
   const { settlementMode, concept, amount, paymentMethod } = values;
@@ -56,8 +60,10 @@ function validateExpenseForm(values: ExpenseFormValues): Partial<Record<keyof Ex
     amount: amount === null ? 'Escribe un importe.' : amount <= 0 && 'El importe debe ser mayor que cero.',
     category: !values.category && 'Elige una categoría.',
     paymentMethod: settlementMode === 'immediate' && !paymentMethod && 'Di cómo se pagó.',
-    dueDate: settlementMode === 'scheduled' && !esDiaValido(values.dueDate) && 'Elige para cuándo.',
-    date: !esDiaValido(values.date) && 'Elige una fecha.',
+    dueDate:
+      yearFault(values.dueDate) ||
+      (settlementMode === 'scheduled' && !esDiaValido(values.dueDate) && 'Elige para cuándo.'),
+    date: yearFault(values.date) || (!esDiaValido(values.date) && 'Elige una fecha.'),
     invoiceNumber: tooLong(values.invoiceNumber, INVOICE_MAX_LENGTH),
     paymentReference: tooLong(reference, PAYMENT_REFERENCE_MAX_LENGTH),
   };

@@ -148,3 +148,25 @@ test('whoever may not approve schedules it on this computer, without cash and wi
   const data = { due_date: '2027-01-15', date: todayInZone('America/Mexico_City'), created_by: 'u1', amount: 350.1 };
   expect([await replica.writes(), requests]).toMatchObject([[{ op: 'PUT', data }], []]);
 });
+
+test('a year typed with two digits is refused in both days, and holds up no mode that hides it', async () => {
+  const requests = serverAnswering();
+  const { replica } = await renderScreen(<Screen />);
+  const refusal = page.getByText('Escribe el año con cuatro cifras.');
+  await fill('Tarjeta');
+  await page.getByLabelText('Fecha del gasto *').fill('0026-12-28');
+  await save.click();
+  await expect.element(refusal).toBeVisible();
+
+  await mode('Programado').click();
+  await expect.element(refusal).not.toBeInTheDocument();
+  await page.getByLabelText('¿Cuándo se espera? *').fill('0027-01-15');
+  await save.click();
+  await expect.element(refusal).toBeVisible();
+
+  await mode('Registrar para autorizar').click();
+  await save.click();
+  await expect.element(page.getByText('Gasto creado exitosamente')).toBeVisible();
+  const data = { date: todayInZone('America/Mexico_City') };
+  expect([await replica.writes(), requests]).toMatchObject([[{ op: 'PUT', data }], []]);
+});

@@ -5,6 +5,7 @@ import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { ActionError } from '@/common/async/action-error';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { esDiaValido } from '@/common/days/calendar-days';
+import { hasShortYear } from '@/common/days/short-years';
 import { useAuthStore } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
@@ -62,8 +63,10 @@ function NewExpenseForm({ onOpenChange, allowDraftMode = true }: Omit<NewExpense
 
   function chooseMode(next: SettlementMode) {
     form.setValue('settlementMode', next);
-    // A scheduled expense doesn't show its date, so an empty one could not be corrected.
-    if (!esDiaValido(form.getValues('date'))) form.setValue('date', today);
+    // Each mode hides one of the two days, so a wrong one could not be corrected.
+    const { date, dueDate } = form.getValues();
+    if (!esDiaValido(date) || hasShortYear(date)) form.setValue('date', today);
+    if (hasShortYear(dueDate)) form.setValue('dueDate', '');
     form.clearErrors(['date', 'dueDate', 'paymentMethod']);
   }
 
