@@ -1,6 +1,7 @@
 /** What the forms of products share: how costs, expiry days and days of use are typed, checked and written. */
 import { z } from 'zod';
 import { addDaysToDay, type DayString, esDiaValido } from '@/common/days/calendar-days';
+import { hasShortYear, SHORT_YEAR_TEXT } from '@/common/days/short-years';
 import { type Cents, fromCents, type Pesos, toCents } from '@/common/money/cents';
 import { isMaskedAmount, type MaybeMasked } from '@/common/money/money-display';
 import { PROJECTION_CONFIG_BOUNDS } from '@/common/rules/stock/projection-settings';
@@ -23,7 +24,8 @@ export const esquemaDeDiasParaConsumir = z
 /** Empty for a lot that doesn't expire. A day that is typed in part must not pass for none. */
 export const esquemaDeCaducidad = z
   .string()
-  .refine((day) => day === '' || esDiaValido(day), 'Completa la fecha de caducidad');
+  .refine((day) => day === '' || esDiaValido(day), 'Completa la fecha de caducidad')
+  .refine((day) => !hasShortYear(day), SHORT_YEAR_TEXT);
 
 /** The last day on which a customer can still use up what they buy; null without an expiry day. */
 export function ultimoDiaDeVenta(

@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest';
+import { esquemaDeCaducidad } from './product-form-rules';
+
+test.each([
+  ['', undefined],
+  ['2027-03-31', undefined],
+  ['incompleta', ['Completa la fecha de caducidad']],
+  // "31/03/27", as the date field takes it: the server would refuse the lot once the product is stored.
+  ['0027-03-31', ['Escribe el año con cuatro cifras']],
+])('the expiry day "%s" of a lot', (day, faults) => {
+  expect(esquemaDeCaducidad.safeParse(day).error?.issues.map(({ message }) => message)).toEqual(faults);
+});
