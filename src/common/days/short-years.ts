@@ -1,4 +1,7 @@
-/** A date field takes "15/01/27" as the year 27. As a first day, that would start at once what was meant for later. */
+/**
+ * A date field takes "15/01/27" as the year 27. As a first day, that would start at once what was meant for later. The date
+ * fields of a form refuse it themselves.
+ */
 
 export const SHORT_YEAR_TEXT = 'Escribe el año con cuatro cifras';
 

@@ -3,9 +3,10 @@
  * with the kit's calendar beside it. At rest it shows the day written out.
  */
 import { CalendarDays } from 'lucide-react';
-import { use, useEffect, useRef, useState, type ComponentProps, type SyntheticEvent } from 'react';
+import { use, useEffect, useLayoutEffect, useRef, useState, type ComponentProps, type SyntheticEvent } from 'react';
 import { esDiaValido, parseDay, toDayString } from '@/common/days/calendar-days';
 import { formatDayLocale } from '@/common/days/date-texts';
+import { hasShortYear, SHORT_YEAR_TEXT } from '@/common/days/short-years';
 import { mergeClassNames } from '../class-names';
 import { goOnFrom } from '../hooks/use-enter-goes-on';
 import { useMergedRefs } from '../hooks/use-merged-refs';
@@ -46,9 +47,18 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
   const around = use(FieldContext);
   const hasOwnError = 'data-own-partial-error' in props;
   /** From one impossible day to another the browser fires no change. */
-  const noteBadDay = ({ currentTarget: { validity } }: SyntheticEvent<HTMLInputElement>, isLeft = false) => {
-    if (!hasOwnError) around?.noteBadText(validity.badInput ? { message: BAD_DAY, isLeft } : null);
+  const noteBadDay = ({ currentTarget: { validity, value } }: SyntheticEvent<HTMLInputElement>, isLeft = false) => {
+    const message = validity.badInput ? BAD_DAY : hasShortYear(value) && `${SHORT_YEAR_TEXT}.`;
+    if (!hasOwnError) around?.noteBadText(message ? { message, isLeft } : null);
   };
+
+  const noteBadText = around?.noteBadText;
+  useLayoutEffect(() => {
+    // The form around then refuses it as it does an impossible day.
+    field.current!.setCustomValidity(hasShortYear(shown) ? SHORT_YEAR_TEXT : '');
+    // Also where something else than the keyboard has put the day right.
+    if (shown && !hasShortYear(shown)) noteBadText?.(null);
+  }, [shown, noteBadText]);
 
   return (
     <div className={mergeClassNames('@container relative h-10 w-full', className)}>
@@ -72,7 +82,8 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
         }}
         onInvalid={(event) => {
           // The field around says it in Spanish, in its own line.
-          if (around && event.currentTarget.validity.badInput) event.preventDefault();
+          const { badInput, customError } = event.currentTarget.validity;
+          if (around && (badInput || customError)) event.preventDefault();
           noteBadDay(event, true);
         }}
         onKeyDown={(event) => {

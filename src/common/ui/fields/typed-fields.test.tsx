@@ -349,6 +349,42 @@ test('the key that submits a form does not hide what is wrong with its day', asy
   await expect.element(screen.getByText(/^Esa fecha no existe/)).toBeVisible();
 });
 
+test('a year of two digits is refused where it was typed, until it is put right', async () => {
+  const onSave = vi.fn();
+  function Screen() {
+    const [day, setDay] = useState('');
+    return (
+      <form
+        noValidate
+        onSubmit={(event) => {
+          event.preventDefault();
+          if (!hasBadText(event.currentTarget)) onSave(day);
+        }}
+      >
+        <Field label="Nacimiento">
+          <Input type="date" value={day} onChange={(event) => setDay(event.target.value)} />
+        </Field>
+        <button>Guardar</button>
+        <button type="button" onClick={() => setDay('1990-05-05')}>
+          Como antes
+        </button>
+      </form>
+    );
+  }
+  const screen = await renderScreen(<Screen />);
+  const fault = screen.getByText(/^Escribe el año con cuatro cifras/);
+  await screen.getByLabelText('Nacimiento').click();
+  await userEvent.keyboard('050590');
+  expect(fault.query()).toBeNull();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(fault).toBeVisible();
+  expect(onSave).not.toHaveBeenCalled();
+  await screen.getByRole('button', { name: 'Como antes' }).click();
+  await expect.element(fault).not.toBeInTheDocument();
+  await screen.getByRole('button', { name: 'Guardar' }).click();
+  expect(onSave).toHaveBeenCalledExactlyOnceWith('1990-05-05');
+});
+
 test('a field keeps the keyboard while its error comes and goes', async () => {
   function Pieces() {
     const [pieces, setPieces] = useState('10');
