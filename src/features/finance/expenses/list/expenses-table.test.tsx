@@ -28,7 +28,7 @@ test.each([
     '2020-02-29',
     [RENT, INSURANCE, 'Gas 18 feb 2020', 'Cable 17 feb 2020', LIGHT],
   ],
-  ['today, with what is overdue', today, today, [RENT, LIGHT]],
+  ['today, with every unpaid one', today, today, [RENT, INSURANCE, LIGHT]],
   ['a month to come', '2090-05-01', '2090-05-31', [INSURANCE]],
 ])('bills to pay stand once in the range in which they are due: %s', async (_, dateFrom, dateTo, expected) => {
   await renderScreen(<ExpensesTable dateFrom={dateFrom} dateTo={dateTo} />, { rows: { expenses } });

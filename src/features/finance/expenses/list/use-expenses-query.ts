@@ -52,17 +52,17 @@ function selectExpenses(
 }
 
 /**
- * Dated in the range, or a bill to be paid in it, whenever it was recorded. Today's range also has the overdue bills. A
- * missing end leaves the range open.
+ * Dated in the range, or a bill to be paid in it, whenever it was recorded. Today's range has every unpaid bill: reception
+ * sends people here for those that it doesn't show itself. A missing end leaves the range open.
  */
 function inRange({ dateFrom, dateTo }: TableFilters, today: DayString): ClauseWithParams {
   const from = esDiaValido(dateFrom) ? dateFrom : '0000-01-01';
   const to = esDiaValido(dateTo) ? dateTo : '9999-12-31';
   const dated = diaEntre('e.date', from, to);
-  const dueFrom = from <= today && today <= to ? '' : from;
+  const due = from <= today && today <= to ? ['', '9999-12-31'] : [from, to];
   return {
     clause: `(${dated.clause} OR e.id IN (SELECT id FROM "EXPENSES" WHERE ${SCHEDULED_DUE_BETWEEN_CLAUSE}))`,
-    params: [...dated.params, dueFrom, to],
+    params: [...dated.params, ...due],
   };
 }
 
