@@ -60,7 +60,10 @@ export function recountDrawer(keeper: Bookkeeper, id: string): void {
   });
 }
 
-type Movement = Pick<RowOf<typeof cashRegisterTransactions>, 'transaction_type' | 'date_time'> & { amount: number };
+type Movement = Pick<
+  RowOf<typeof cashRegisterTransactions>,
+  'transaction_type' | 'date_time' | 'is_post_close_adjustment'
+> & { amount: number };
 
 function totalsOf(movements: readonly Movement[]) {
   const sumOf = (type: string) =>
@@ -77,12 +80,16 @@ function totalsOf(movements: readonly Movement[]) {
 /** All that moved, and what the drawer should hold. For a signed cut that is what it should have held when counted. */
 export function countDrawer({ store }: Bookkeeper, { id, opening_balance, closed_at }: CashSession) {
   const movements = store.all<Movement>(
-    `SELECT transaction_type, amount, date_time FROM cash_register_transactions
+    `SELECT transaction_type, amount, date_time, is_post_close_adjustment FROM cash_register_transactions
      WHERE session_id = ? AND deleted_at IS NULL`,
     id,
   );
   const counted = totalsOf(
-    movements.filter(({ date_time }) => closed_at === null || compareInstants(date_time, closed_at) < 0),
+    movements.filter(
+      // What had arrived by the close was in the drawer, even if a fast clock gave it a later time.
+      ({ date_time, is_post_close_adjustment: isLate }) =>
+        closed_at === null || !isLate || compareInstants(date_time, closed_at) < 0,
+    ),
   );
   const moneyIn = sumMoney([opening_balance ?? 0, counted.total_sales, counted.total_cash_in]);
   const moneyOut = sumMoney([counted.total_returns, counted.total_cash_out]);

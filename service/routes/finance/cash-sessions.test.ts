@@ -42,6 +42,20 @@ test('a cut compares the count with what moved; only cash from before it, report
   expect(drawerNow()).toMatchObject({ ...signed, adjusted: 100.5 });
 });
 
+test('cash that a desk with a fast clock took before the count stays counted when something moves later', async () => {
+  const manager = as('manager');
+  const drawer = drawerBody(manager, 500);
+  await manager.call('POST /cash-register-sessions/open', drawer);
+  const inTenMinutes = new Date(Date.now() + 600_000).toISOString();
+  const sold = { ...cashPayment(100, drawer.id), paymentDateTime: inTenMinutes };
+  await manager.call('POST /sales', saleBody(100, [sold]));
+  await manager.call(`POST /cash-register-sessions/${drawer.id}/close`, { actualClosingBalance: 600 });
+  await manager.call('POST /cash-register-transactions', movementBody(drawer.id, 'CASH_OUT', 50));
+  expect(
+    store.get('SELECT discrepancy, adjusted_discrepancy FROM cash_register_sessions WHERE id = ?', drawer.id),
+  ).toEqual({ discrepancy: 0, adjusted_discrepancy: 0 });
+});
+
 test('a session that arrives late gets its payments, also a refunded one, but none that was moved elsewhere', async () => {
   const manager = as('manager');
   const [late, own] = [drawerBody(as('receptionist')), drawerBody(manager)];
