@@ -5,7 +5,7 @@ import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { drawerBody } from '../../testing/request-bodies';
 import { startTestGym } from '../../testing/test-gym';
 
-const { service, store, as } = await startTestGym();
+const { service, store, as, dropsOf } = await startTestGym();
 const manager = as('manager');
 const { branchId, userId } = manager;
 const today = todayInZone('America/Mexico_City');
@@ -173,6 +173,29 @@ test('maintenance interrupts no rental; changes and deletions of many spare the 
 
   await manager.call(`POST /lockers/${rented}/release`, {});
   expect([statusOf(rented), rentalOf(rented).status]).toEqual(['AVAILABLE', 'CANCELLED']);
+});
+
+test('a locker deleted by a desk that knew nothing of its rental: the sale is reported, unless the rental was over', async () => {
+  const remove = (locker: string) => as('owner').call(`DELETE /lockers/${locker}`);
+  const lineOf = (rental: string) => one('SELECT id FROM sale_details WHERE item_reference_id = ?', rental).id;
+  const [running, over] = [await addLocker(), await addLocker()];
+  const lines = [lineOf(await rent(running)), lineOf(await rent(over, 20))];
+  for (const locker of [running, over, running]) expect((await remove(locker)).status).toBe(200);
+  expect(lines.map(dropsOf)).toEqual([['SETTLE_FAILED'], []]);
+});
+
+test('two desks that each add or rename a locker while one is offline get no number twice', async () => {
+  const owner = as('owner');
+  const own = { id: randomUUID(), branchId, number: 'D-1', size: 'SMALL' };
+  const other = await addLocker({ number: 'D-2' });
+  // The second time under a new key, as after a refusal of what came with it.
+  for (let attempt = 0; attempt < 2; attempt++) expect((await owner.call('POST /lockers', own)).status).toBe(201);
+  const taken = { status: 409, body: { message: 'Ya hay un casillero D-1 en la sucursal.' } };
+  expect(await owner.call('POST /lockers', { ...own, id: randomUUID() })).toMatchObject(taken);
+  expect(await owner.call(`PATCH /lockers/${other}`, { number: 'D-1' })).toMatchObject(taken);
+  expect((await owner.call(`PATCH /lockers/${own.id}`, { number: 'D-1', size: 'LARGE' })).status).toBe(200);
+  await owner.call(`DELETE /lockers/${own.id}`);
+  expect((await owner.call(`PATCH /lockers/${other}`, { number: 'D-1' })).status).toBe(200);
 });
 
 test('a new set of lockers skips the numbers in use and takes the default prices of its size', async () => {

@@ -3,14 +3,18 @@ import { z } from 'zod';
 import { RENTAL_PERIODS, type RentalPeriod } from '@/common/rules/lockers/rental-periods';
 import { LOCKER_SIZES } from '@main/powersync/tables/enums';
 import { lockerRentals, lockers } from '@main/powersync/tables/reception.tables';
+import { saleDetails } from '@main/powersync/tables/sales.tables';
 import { defaultPrices, freedState, holdLocker, type LockerRow, renewRental } from '../../books/lockers';
 import { emptyLocker, runningRentals } from '../../books/reservations';
 import { crudRoutes } from '../../core/crud-routes';
+import { reportDegradation } from '../../core/drops';
 import { Refusal } from '../../core/errors';
 import { readBody, requireOnly } from '../../core/fields';
+import { gymDay } from '../../core/gym-days';
 import { checkReferences, deleteRow, findOwn, recordOf, requireOwn } from '../../core/resources';
 import { ignoreUnauthorized, requireRight, type ProtectedColumns } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
+import type { Row } from '../../core/rows';
 
 const PRICES: ProtectedColumns = {
   columns: ['daily_rental_price', 'weekly_rental_price', 'monthly_rental_price', 'yearly_rental_price'],
@@ -107,6 +111,35 @@ function deleteMany(call: Call) {
   return { deleted: deleted.length, skipped: new Set(ids).size - deleted.length };
 }
 
+/** Two doors with one number would both be rented out. Each desk checks it, but can't know of one added at another meanwhile. */
+function requireFreeNumber({ store }: Call, changes: Row, { id, branch_id, number }: Row): void {
+  const isChanged = 'number' in changes && changes.number !== number;
+  const other =
+    isChanged &&
+    store.get(
+      'SELECT 1 FROM "LOCKERS" WHERE number = ? AND branch_id = ? AND id <> ? AND deleted_at IS NULL',
+      changes.number!,
+      branch_id!,
+      id!,
+    );
+  if (other) throw new Refusal(409, `Ya hay un casillero ${changes.number} en la sucursal.`);
+}
+
+/** Whoever deletes a locker offline may not know that it was rented meanwhile: its member has paid for nothing. */
+function reportRentalsLostWith(call: Call, { id, number }: LockerRow): void {
+  const today = gymDay(call);
+  for (const rental of runningRentals(call, id)) {
+    if (rental.end_date && rental.end_date < today) continue;
+    const line = call.store.get<{ id: string }>(
+      `SELECT d.id FROM sale_details d JOIN sales s ON s.id = d.sale_id
+       WHERE d.item_reference_id = ? AND s.status <> 'CANCELLED' ORDER BY s.created_at DESC`,
+      rental.id,
+    );
+    const lost = `El casillero ${number} se eliminó con su renta pagada hasta el ${rental.end_date}`;
+    if (line) reportDegradation(call, 'SETTLE_FAILED', saleDetails.name, line.id, lost);
+  }
+}
+
 /** A step of one locker, sent without a body. */
 const step = (change: (call: Call, locker: LockerRow) => void) => (call: Call) => {
   requireOnly(call.body);
@@ -121,9 +154,20 @@ export default [
     table: lockers,
     // A queued price change may be uploaded by a user without rights, so `PRICES` decides.
     rights: { create: 'lockers:create', update: 'any-staff', delete: 'lockers:delete' },
-    beforeUpdate: (call, changes, current) => ignoreUnauthorized(call, PRICES, lockers, current, changes),
+    beforeCreate(call, row) {
+      if (!findOwn(call, lockers, String(row.id))) requireFreeNumber(call, row, { ...row, number: null });
+      return row;
+    },
+    beforeUpdate(call, changes, current) {
+      requireFreeNumber(call, changes, current);
+      return ignoreUnauthorized(call, PRICES, lockers, current, changes);
+    },
     remove(call, table, id) {
-      if (findOwn(call, table, id)) emptyLocker(call, id);
+      const locker = findOwn(call, table, id) as LockerRow | undefined;
+      if (locker) {
+        reportRentalsLostWith(call, locker);
+        emptyLocker(call, id);
+      }
       return deleteRow(call, table, id);
     },
   }),
