@@ -13,6 +13,7 @@ import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import { type CartItem, discountLineOf } from '@/features/sales/cart/public/cart-item';
 import { ticketLoyaltyLine } from '@/features/sales/discounts/public/ticket-loyalty-line';
+import { watchReservations } from '@/features/sales/records/public/lost-on-sale';
 import { watchRenewal } from '@/features/sales/records/public/renewed-twice';
 import type { RecordedSale } from '@/features/sales/records/public/sales-local-writer';
 import { type CartTicketInput, usePrintSaleTicket } from '@/features/sales/records/public/use-print-sale-ticket';
@@ -186,6 +187,7 @@ export function useAfterSale() {
         'actualizar las clases en pantalla',
         () => void toast.success('Inscripción a clase confirmada exitosamente'),
       );
+    if (has('LOCKER_RENTAL') || has('CLASS_ENROLLMENT') || has('APPOINTMENT')) watchReservations(sale.id);
     const prepared = await steps.wait('preparar el ticket', () => prepareSaleTicket(charged, steps));
     await entriesGranted;
 

@@ -5,6 +5,7 @@ import { renderScreen, renderScreenHook, type ScreenOptions } from '@/common/tes
 import type { TestReplica } from '@/common/testing/test-replica';
 import { useWatchedMoney } from './money-watch';
 import { ExcessPaymentNotices } from './public/excess-payment-notices';
+import { watchReservations } from './public/lost-on-sale';
 import { watchRenewal } from './public/renewed-twice';
 import { useRecordSalePayment } from './public/sale-payments-recorder';
 import type { RecordedSale } from './public/sales-local-writer';
@@ -146,4 +147,32 @@ test('a membership that another desk had sold to the same member is told, but no
     .toBeVisible();
   await replica.sync({ sales: [{ id: 'OWN', status: 'CANCELLED' }] });
   await expect.element(notice).not.toBeInTheDocument();
+});
+
+test('a class place paid offline that another desk had cancelled is told; one that is cancelled later is not', async () => {
+  const sold = (id: string) => ({
+    sales: [{ id, folio: id, status: 'COMPLETED' as const, is_synced: false }],
+    saleDetails: [
+      {
+        id: `line ${id}`,
+        sale_id: id,
+        item_type: 'CLASS_ENROLLMENT' as const,
+        item_reference_id: id,
+        description: 'Yoga',
+      },
+    ],
+    classEnrollments: [{ id, status: 'pending' as const }],
+  });
+  const { replica } = await renderScreen(<ExcessPaymentNotices />, { rows: sold('LOST') });
+  await replica.sync(sold('KEPT'));
+  for (const id of ['LOST', 'KEPT']) watchReservations(id);
+  const settled = (id: string, status: 'cancelled' | 'confirmed') =>
+    replica.sync({ sales: [{ id, is_synced: null }], classEnrollments: [{ id, status }] });
+  await settled('KEPT', 'confirmed');
+  await expect.poll(() => useWatchedMoney.getState().watched.map(({ saleId }) => saleId)).toEqual(['LOST']);
+  await settled('KEPT', 'cancelled');
+  await settled('LOST', 'cancelled');
+  await expect.element(page.getByText('Cobraste algo que en otra caja ya se había cancelado o vendido')).toBeVisible();
+  await expect.element(page.getByText(/^Venta #LOST: «Yoga» .* se canceló\. Anula la venta, o devuelve/)).toBeVisible();
+  expect(page.getByText(/#KEPT/).query()).toBeNull();
 });

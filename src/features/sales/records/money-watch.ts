@@ -19,6 +19,8 @@ export interface WatchedMoney {
   knownPayments?: readonly string[];
   /** Only for a sale with a membership: the buyer's earlier ones that its user could know of. */
   knownRenewals?: readonly string[];
+  /** Until the server has the sale: what it reserves may be gone by then. */
+  isReservation?: boolean;
   gymId: string | null;
   /** Who took it or gave it back. */
   userId: string | null;
@@ -47,7 +49,7 @@ export const useWatchedMoney = create<{ watched: readonly WatchedMoney[] }>()(
 const change = (next: (watched: readonly WatchedMoney[]) => readonly WatchedMoney[]) =>
   useWatchedMoney.setState(({ watched }) => ({ watched: next(watched).filter(isRecent) }));
 
-export function watchMoney(money: Pick<WatchedMoney, 'id' | 'saleId' | 'knownPayments' | 'knownRenewals'>): void {
+export function watchMoney(money: Omit<WatchedMoney, 'gymId' | 'userId' | 'at'>): void {
   const { currentGymContext, user } = useAuthStore.getState();
   const gymId = currentGymContext?.gymId ?? null;
   const entry = { ...money, gymId, userId: user?.id ?? null, at: new Date().toISOString() };

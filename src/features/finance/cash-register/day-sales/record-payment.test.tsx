@@ -109,7 +109,7 @@ test.each<[string, TestRows, string]>([
   [
     'a locker that somebody else rents',
     { lockers: [{ id: 'l12', status: 'OCCUPIED' }] },
-    'El casillero 12 ya no está disponible',
+    'El casillero 12 ya no está disponible.',
   ],
   [
     'what another desk sold too',

@@ -11,6 +11,7 @@ import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { forgetMoney, moneyToReturn, type SaleWithMoney, useWatchedMoney, type WatchedMoney } from '../money-watch';
+import { lostOnSale } from './lost-on-sale';
 import { outflowAdvice } from './outflow-advice';
 import { renewalsBefore, renewalsOfBuyers } from './renewed-twice';
 
@@ -24,6 +25,10 @@ const SALES_SQL = `
   FROM sales s
   WHERE s.id IN (SELECT value FROM json_each(?)) AND COALESCE(s.is_synced, 1) <> 0
     AND (s.status = 'CANCELLED' OR s.paid_amount > s.total + 0.001)`;
+
+/** As the server has settled them. */
+const SETTLED_SQL = `SELECT id, folio FROM sales
+  WHERE id IN (SELECT value FROM json_each(?)) AND COALESCE(is_synced, 1) <> 0 AND status <> 'CANCELLED'`;
 
 const noticeOf = (id: string) => `watched-money:${id}`;
 
@@ -70,6 +75,11 @@ function renewedTwiceNotice(sale: SqlRow, other: SqlRow, isOwn: boolean): Notice
   };
 }
 
+const lostNotice = ({ folio }: SqlRow, lost: string, isOwn: boolean): Notice => ({
+  title: `${isOwn ? 'Cobraste' : 'En esta computadora se cobró'} algo que en otra caja ya se había cancelado o vendido`,
+  text: `Venta #${String(folio)}: ${lost} Anula la venta, o devuelve ese importe al cliente; si sale del cajón, ${outflowAdvice()}.`,
+});
+
 export function ExcessPaymentNotices() {
   const { gymId } = useGymContext();
   const userId = useAuthStore(({ user }) => user?.id ?? null);
@@ -100,7 +110,8 @@ export function ExcessPaymentNotices() {
   };
 
   const renewals = watched.filter(({ knownRenewals }) => knownRenewals);
-  const payments = watched.filter(({ knownRenewals }) => !knownRenewals);
+  const reservations = watched.filter(({ isReservation }) => isReservation);
+  const payments = watched.filter(({ knownRenewals, isReservation }) => !knownRenewals && !isReservation);
 
   useReplicaWatch(SALES_SQL, [JSON.stringify(payments.map(({ saleId }) => saleId))], {
     enabled: payments.length > 0 && !isPreviewing,
@@ -124,10 +135,34 @@ export function ExcessPaymentNotices() {
     },
   });
 
+  const isMounted = useRef(false);
+  async function checkReservations(money: WatchedMoney, sale: SqlRow): Promise<void> {
+    const lost = await lostOnSale(money.saleId);
+    if (!isMounted.current) return;
+    show(money, lost === null ? null : lostNotice(sale, lost, money.userId === userId));
+    // What is cancelled from now on was the buyer's.
+    if (lost === null) forgetMoney(money.id);
+  }
+  useReplicaWatch(SETTLED_SQL, [JSON.stringify(reservations.map(({ saleId }) => saleId))], {
+    enabled: reservations.length > 0 && !isPreviewing,
+    onResult: (rows) => {
+      for (const money of reservations) {
+        const sale = rows.find(({ id }) => id === money.saleId);
+        if (sale)
+          checkReservations(money, sale).catch((error) => console.error('No se pudo leer lo reservado:', error));
+        else show(money, null);
+      }
+    },
+  });
+
   // Whoever signs in next may not see these sales.
   useEffect(() => {
     const open = shown.current;
-    return () => [...open.keys()].forEach(close);
+    isMounted.current = true;
+    return () => {
+      isMounted.current = false;
+      [...open.keys()].forEach(close);
+    };
   }, []);
   return null;
 }

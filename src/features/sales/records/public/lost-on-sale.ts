@@ -1,4 +1,7 @@
-/** A sale on credit may be paid long after what it reserved was taken back, or given to somebody else. */
+/**
+ * A sale may be paid after what it reserved was taken back, or given to somebody else: long after, if it was on credit, or
+ * on a computer that was offline.
+ */
 import { readRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
 import { lostReservation } from '@/features/sales/cart/public/lost-reservations';
@@ -6,6 +9,7 @@ import { lockers } from '@main/powersync/tables/reception.tables';
 import { saleDetailsPublic, salesPublic } from '@main/powersync/tables/replica-only.tables';
 import { saleDetails, sales } from '@main/powersync/tables/sales.tables';
 import { appointments, classEnrollments, classSessions } from '@main/powersync/tables/schedule.tables';
+import { watchMoney } from '../money-watch';
 
 /** A locker's line names the rental instead once the sale has begun one: that locker is the buyer's own. */
 const LINES_SQL = `SELECT description AS name,
@@ -17,8 +21,13 @@ const LINES_SQL = `SELECT description AS name,
 /** What the buyer would pay for and no longer has, in words for the cashier; null when nothing is known to be lost. */
 export async function lostOnSale(saleId: string): Promise<string | null> {
   const lines = await readRows<Parameters<typeof lostReservation>[0][number]>(LINES_SQL, [saleId]);
-  return lostReservation(lines, saleId);
+  const lost = await lostReservation(lines, saleId);
+  return lost && lost.replace(/\.?$/, '.');
 }
+
+/** Whoever has just taken money for it is told if it turns out to be lost. */
+export const watchReservations = (saleId: string): void =>
+  watchMoney({ id: `reservations:${saleId}`, saleId, isReservation: true });
 
 const TABLES = [
   lockers,

@@ -19,7 +19,7 @@ import { writeOptionsOf } from '@main/powersync/tables/rows';
 import { salePayments, sales } from '@main/powersync/tables/sales.tables';
 import { resyncAfterPayment } from '../access-after-change';
 import { watchMoney } from '../money-watch';
-import { lostOnSale } from './lost-on-sale';
+import { lostOnSale, watchReservations } from './lost-on-sale';
 
 export interface RecordSalePaymentInput {
   saleId: string;
@@ -92,6 +92,7 @@ export const useRecordSalePayment = () =>
     write: salePaymentsLocalRecorder.create,
     onSuccess: ({ id, saleId }) => {
       watchMoney({ id, saleId });
+      watchReservations(saleId);
       void resyncAfterPayment(saleId);
     },
   });
