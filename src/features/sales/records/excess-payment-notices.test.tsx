@@ -149,30 +149,33 @@ test('a membership that another desk had sold to the same member is told, but no
   await expect.element(notice).not.toBeInTheDocument();
 });
 
-test('a class place paid offline that another desk had cancelled is told; one that is cancelled later is not', async () => {
-  const sold = (id: string) => ({
-    sales: [{ id, folio: id, status: 'COMPLETED' as const, is_synced: false }],
-    saleDetails: [
-      {
-        id: `line ${id}`,
-        sale_id: id,
-        item_type: 'CLASS_ENROLLMENT' as const,
-        item_reference_id: id,
-        description: 'Yoga',
-      },
-    ],
-    classEnrollments: [{ id, status: 'pending' as const }],
+test('who charged offline what another desk had cancelled or charged first is told; a later cancellation is no news', async () => {
+  const ids = ['kept', 'gone', 'second', 'first'];
+  const line = (id: string) => ({ item_type: 'CLASS_ENROLLMENT' as const, item_reference_id: id, description: 'Yoga' });
+  const { replica } = await renderScreen(<ExcessPaymentNotices />, {
+    rows: {
+      sales: ids.map((id) => ({ id, status: 'COMPLETED', is_synced: false })),
+      saleDetails: ids.map((id) => ({ id, sale_id: id, ...line(id) })),
+      classEnrollments: ids.map((id) => ({ id, status: 'pending' })),
+    },
   });
-  const { replica } = await renderScreen(<ExcessPaymentNotices />, { rows: sold('LOST') });
-  await replica.sync(sold('KEPT'));
-  for (const id of ['LOST', 'KEPT']) watchReservations(id);
-  const settled = (id: string, status: 'cancelled' | 'confirmed') =>
-    replica.sync({ sales: [{ id, is_synced: null }], classEnrollments: [{ id, status }] });
-  await settled('KEPT', 'confirmed');
-  await expect.poll(() => useWatchedMoney.getState().watched.map(({ saleId }) => saleId)).toEqual(['LOST']);
-  await settled('KEPT', 'cancelled');
-  await settled('LOST', 'cancelled');
-  await expect.element(page.getByText('Cobraste algo que en otra caja ya se había cancelado o vendido')).toBeVisible();
-  await expect.element(page.getByText(/^Venta #LOST: «Yoga» .* se canceló\. Anula la venta, o devuelve/)).toBeVisible();
-  expect(page.getByText(/#KEPT/).query()).toBeNull();
+  ids.forEach(watchReservations);
+  await replica.sync({
+    classEnrollments: [{ id: 'gone', status: 'cancelled' }],
+    salesPublic: [
+      { id: 'before', folio: 'A-1', status: 'COMPLETED' },
+      { id: 'after', folio: 'A-6', status: 'COMPLETED' },
+    ],
+    saleDetailsPublic: [
+      { id: 'before', sale_id: 'before', ...line('second') },
+      { id: 'after', sale_id: 'after', ...line('first') },
+    ],
+    sales: ids.map((id, at) => ({ id, folio: `A-${at + 2}`, is_synced: null })),
+  });
+  const watched = () => useWatchedMoney.getState().watched.map(({ saleId }) => saleId);
+  await expect.poll(watched).toEqual(['gone', 'second']);
+  await replica.sync({ classEnrollments: [{ id: 'kept', status: 'cancelled' }], sales: [{ id: 'kept', notes: '' }] });
+  await expect.element(page.getByText(/^Venta #A-3: «Yoga» .* se canceló\. Anula la venta, o devuelve/)).toBeVisible();
+  await expect.element(page.getByText(/^Venta #A-4: «Yoga» ya está en otra venta/)).toBeVisible();
+  expect(page.getByText(/^Venta #A-[25]/).query()).toBeNull();
 });

@@ -25,6 +25,9 @@ export const reservedLineOf = ({ name, lockerData, classEnrollmentData, appointm
 
 type Lines = readonly ReservedLine[];
 
+/** Those of the ids that are on other sales than this one. */
+type FindCharged = (ids: readonly string[], ownSaleId: string) => Promise<string[]>;
+
 /** The first of the lines that the statement finds by its id. */
 async function firstFound(
   lines: Lines,
@@ -63,20 +66,24 @@ async function lostLocker(lines: Lines, ownSaleId: string): Promise<string | nul
   return numbers.length === 0 ? null : `El casillero ${numbers.join(', ')} ya no está disponible`;
 }
 
-async function chargedElsewhere(lines: Lines, ownSaleId: string): Promise<string | null> {
+async function chargedElsewhere(lines: Lines, ownSaleId: string, findCharged: FindCharged): Promise<string | null> {
   const idOf = ({ appointmentId, enrollmentId }: ReservedLine) => appointmentId ?? enrollmentId ?? '';
-  const charged = await reservationsOnSales(lines.map(idOf).filter(Boolean), ownSaleId);
+  const charged = await findCharged(lines.map(idOf).filter(Boolean), ownSaleId);
   const line = lines.find((one) => charged.includes(idOf(one)));
   return line ? `«${line.name}» ya está en otra venta: no la cobres dos veces.` : null;
 }
 
 /**
  * Tells the cashier what is lost, or null when nothing is known to be. What can't be checked is charged: the server reports
- * what is gone. `ownSaleId`: that of lines which are already on a sale.
+ * what is gone. `ownSaleId`: that of lines which are already on a sale. `findCharged`: which other sales count.
  */
-export async function lostReservation(lines: Lines, ownSaleId = ''): Promise<string | null> {
+export async function lostReservation(
+  lines: Lines,
+  ownSaleId = '',
+  findCharged: FindCharged = reservationsOnSales,
+): Promise<string | null> {
   for (const check of [lostPlace, lostLocker, cancelledAppointment, chargedElsewhere]) {
-    const text = await check(lines, ownSaleId).catch((error: unknown) => {
+    const text = await check(lines, ownSaleId, findCharged).catch((error: unknown) => {
       console.error('No se pudo comprobar lo reservado:', error);
       return null;
     });

@@ -21,6 +21,10 @@ async function reservationsOn(ids: readonly string[], sales = '', ...more: strin
 export const reservationsOnSales = (ids: readonly string[], exceptOn = ''): Promise<string[]> =>
   reservationsOn(ids, 'AND s.id <> ?', exceptOn);
 
+/** On sales that reached the server before this one, and so have a lower folio: of two, only one has to be undone. */
+export const reservationsSoldBefore = (ids: readonly string[], saleId: string): Promise<string[]> =>
+  reservationsOn(ids, 'AND +s.folio < (SELECT folio FROM sales WHERE id = ?)', saleId);
+
 /** Also those that were paid in part. */
 export const paidReservations = (ids: readonly string[]): Promise<string[]> =>
   reservationsOn(ids, "AND +s.payment_status IN ('paid', 'partial')");

@@ -11,7 +11,7 @@ import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { forgetMoney, moneyToReturn, type SaleWithMoney, useWatchedMoney, type WatchedMoney } from '../money-watch';
-import { lostOnSale } from './lost-on-sale';
+import { lostOnPaidSale } from './lost-on-sale';
 import { outflowAdvice } from './outflow-advice';
 import { renewalsBefore, renewalsOfBuyers } from './renewed-twice';
 
@@ -137,7 +137,7 @@ export function ExcessPaymentNotices() {
 
   const isMounted = useRef(false);
   async function checkReservations(money: WatchedMoney, sale: SqlRow): Promise<void> {
-    const lost = await lostOnSale(money.saleId);
+    const lost = await lostOnPaidSale(money.saleId);
     if (!isMounted.current) return;
     show(money, lost === null ? null : lostNotice(sale, lost, money.userId === userId));
     // What is cancelled from now on was the buyer's.

@@ -5,6 +5,7 @@
 import { readRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
 import { lostReservation } from '@/features/sales/cart/public/lost-reservations';
+import { reservationsSoldBefore } from '@/features/sales/cart/public/sold-reservations';
 import { lockers } from '@main/powersync/tables/reception.tables';
 import { saleDetailsPublic, salesPublic } from '@main/powersync/tables/replica-only.tables';
 import { saleDetails, sales } from '@main/powersync/tables/sales.tables';
@@ -19,11 +20,14 @@ const LINES_SQL = `SELECT description AS name,
   FROM sale_details WHERE sale_id = ? AND +deleted_at IS NULL`;
 
 /** What the buyer would pay for and no longer has, in words for the cashier; null when nothing is known to be lost. */
-export async function lostOnSale(saleId: string): Promise<string | null> {
+export async function lostOnSale(saleId: string, findCharged?: typeof reservationsSoldBefore): Promise<string | null> {
   const lines = await readRows<Parameters<typeof lostReservation>[0][number]>(LINES_SQL, [saleId]);
-  const lost = await lostReservation(lines, saleId);
+  const lost = await lostReservation(lines, saleId, findCharged);
   return lost && lost.replace(/\.?$/, '.');
 }
+
+/** The same of a sale that was paid, once the server has settled it. */
+export const lostOnPaidSale = (saleId: string) => lostOnSale(saleId, reservationsSoldBefore);
 
 /** Whoever has just taken money for it is told if it turns out to be lost. */
 export const watchReservations = (saleId: string): void =>
