@@ -22,6 +22,13 @@ const changedSessionFields = changeFields(cashRegisterSessions);
 const closingFields = fieldsOf(cashRegisterSessions, 'actualClosingBalance closingNotes');
 const reconcilingFields = fieldsOf(cashRegisterSessions, 'reconciliationNotes');
 
+const STATUS_WORDS: Readonly<Record<string, string>> = {
+  OPEN: 'abierto',
+  PAUSED: 'en pausa',
+  CLOSED: 'cerrado',
+  RECONCILED: 'conciliado',
+};
+
 /** A handler that moves a session to the status `to`. Repeating the step changes nothing. */
 function step(
   from: readonly string[],
@@ -33,7 +40,10 @@ function step(
     const changes = changesOf(call, drawer);
     if (drawer.status !== to) {
       if (!from.includes(drawer.status!))
-        throw new Refusal(409, `La caja está en ${drawer.status}: no puede pasar a ${to}`);
+        throw new Refusal(
+          409,
+          `El corte ya está ${STATUS_WORDS[drawer.status!]}: no puede quedar ${STATUS_WORDS[to]}.`,
+        );
       call.store.update(cashRegisterSessions, drawer.id, { ...changes, status: to });
     }
     return readableRecord(call, cashRegisterSessions, drawer.id);

@@ -229,3 +229,9 @@ test('a product that was deleted meanwhile voids its own line only', async () =>
   expect(lines.map(({ id }) => lineRow(id)!.status)).toEqual(['VOIDED', 'AUTO_ADJUSTED']);
   expect([stockOf(deleted), stockOf(other)]).toEqual([4, 3]);
 });
+
+test('a gym has one set of counting rules: two desks may each save the first one while offline', async () => {
+  const save = async (id: string) => (await owner.call('POST /inventory-count-policies', { id })).status;
+  const first = randomUUID();
+  expect([await save(first), await save(first), await save(randomUUID())]).toEqual([201, 201, 409]);
+});
