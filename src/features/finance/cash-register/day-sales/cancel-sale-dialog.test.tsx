@@ -54,6 +54,22 @@ test('a sale whose lines cannot be read may hold a reservation', async () => {
   await expect.element(dialog.getByText('No se pudo leer lo que se vendió')).not.toBeInTheDocument();
 });
 
+test('a class place that another sale has paid for too is not given up with this one', async () => {
+  const place = { item_type: 'CLASS_ENROLLMENT' as const, item_reference_id: 'place' };
+  const { replica } = await renderScreen(<Screen />, {
+    rows: { sales: [{ id: 'V-1', status: 'COMPLETED' }], saleDetails: [{ id: 'own', sale_id: 'V-1', ...place }] },
+  });
+  await button('Elegir V-1').click();
+  const mayGiveUp = dialog.getByRole('checkbox', { name: /^Cancelar también la reservación/ });
+  await expect.element(mayGiveUp).toBeVisible();
+  await replica.sync({
+    salesPublic: [{ id: 'other', status: 'COMPLETED' }],
+    saleDetailsPublic: [{ id: 'theirs', sale_id: 'other', ...place }],
+  });
+  await expect.element(mayGiveUp).not.toBeInTheDocument();
+  await expect.element(dialog.getByText(/también está en otra venta: el socio conserva/)).toBeVisible();
+});
+
 test.each([
   ['a 422 with a reason', answer(422, 'Abre tu caja'), true, 'Abre tu caja'],
   ['a 422 without a reason', answer(422), true, NEEDS_SESSION],

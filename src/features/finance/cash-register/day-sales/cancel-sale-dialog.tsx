@@ -15,6 +15,7 @@ import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
+import { useAreSoldTwice } from '@/features/sales/cart/public/sold-reservations';
 import { customerOf, saleReference } from '@/features/sales/records/public/sale-texts';
 import {
   confirmCancellation,
@@ -67,7 +68,11 @@ function Confirmation({ sale, cashNoteOf, cancelling, onClose }: ConfirmationPro
   const isRunning = cancelling.isPending && cancelling.variables?.id === sale.id;
   /** At the first attempt: after one without an answer, the sale may be cancelled, and show payments that nobody saw. */
   const knownPayments = useRef<string[]>(undefined);
-  const hasReservation = Boolean(data?.saleDetails.some(({ itemType }) => RESERVATIONS.includes(itemType)));
+  const reserved = (data?.saleDetails ?? []).filter(({ itemType }) => RESERVATIONS.includes(itemType));
+  const reservedIds = reserved.flatMap(({ itemReferenceId }) => itemReferenceId ?? []);
+  /** The other sale goes on paying for it, so that it isn't given up with this one. */
+  const isSoldTwice = useAreSoldTwice(reservedIds, sale.id);
+  const hasReservation = reserved.length > 0 && !isSoldTwice;
 
   const isCash = ({ paymentMethod, cancelled, amount }: PaymentHistoryEntry) =>
     paymentMethod === 'CASH' && !cancelled && amount > 0;
@@ -146,6 +151,11 @@ function Confirmation({ sale, cashNoteOf, cancelling, onClose }: ConfirmationPro
               El <b>casillero</b> vuelve a quedar disponible. Recupera la llave en el mostrador; su acceso al gimnasio
               no cambia.
             </li>
+            {isSoldTwice && (
+              <li>
+                La <b>cita o la clase</b> también está en otra venta: el socio conserva su horario y su lugar.
+              </li>
+            )}
             {hasReservation && (
               <li>
                 La <b>cita o la clase</b> que esta venta cobró{' '}

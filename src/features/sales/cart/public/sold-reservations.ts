@@ -1,6 +1,9 @@
 /** Appointments and class places that are on a sale, whichever desk made it. */
 import { readRows } from '@/common/replica/read-rows';
+import { useReport } from '@/common/replica/use-report';
 import { useRecord } from '@/common/replica/use-rows';
+import { saleDetailsPublic, salesPublic } from '@main/powersync/tables/replica-only.tables';
+import { saleDetails, sales } from '@main/powersync/tables/sales.tables';
 import { soldLinesQuery } from './sold-lines';
 
 async function reservationsOn(ids: readonly string[], sales = '', ...more: string[]): Promise<string[]> {
@@ -20,6 +23,13 @@ async function reservationsOn(ids: readonly string[], sales = '', ...more: strin
  */
 export const reservationsOnSales = (ids: readonly string[], exceptOn = ''): Promise<string[]> =>
   reservationsOn(ids, 'AND s.id <> ?', exceptOn);
+
+/** Whether another sale holds one of these reservations too, as when two desks charged it. */
+export const useAreSoldTwice = (ids: readonly string[], saleId: string): boolean =>
+  useReport(['sales', 'sold-twice', saleId, ...ids], async () => (await reservationsOnSales(ids, saleId)).length > 0, {
+    tables: [sales, saleDetails, salesPublic, saleDetailsPublic],
+    enabled: ids.length > 0,
+  }).data === true;
 
 /** On sales that reached the server before this one, and so have a lower folio: of two, only one has to be undone. */
 export const reservationsSoldBefore = (ids: readonly string[], saleId: string): Promise<string[]> =>
