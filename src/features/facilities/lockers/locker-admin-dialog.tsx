@@ -6,6 +6,7 @@ import { z } from 'zod';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import type { AccessKey } from '@/common/access/access-tree';
 import { fromCents, toCents } from '@/common/money/cents';
+import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { RENTAL_PERIODS } from '@/common/rules/lockers/rental-periods';
 import { choicesWith } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
@@ -245,9 +246,20 @@ export function LockerAdminDialog(props: LockerAdminDialogProps) {
             {locker.status === 'OCCUPIED' && (
               <p className="text-warning">Advertencia: Este casillero está ocupado actualmente.</p>
             )}
+            <OfflineWarning />
           </DeletionDialog>
         </>
       )}
     </FormDialog>
+  );
+}
+
+/** The deletion ends every rental, also one that another desk has charged since the last sync. */
+function OfflineWarning() {
+  const { connected } = useSyncStatus();
+  return connected ? null : (
+    <p className="text-warning">
+      Sin conexión no se ve si otra caja acaba de cobrar su renta: ese socio perdería el casillero que pagó.
+    </p>
   );
 }

@@ -6,6 +6,7 @@ import { DEFAULT_TIME_ZONE } from '@/common/days/time-zones';
 import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
+import { replicaWithStatus } from '@/common/testing/test-replica';
 import type { TestRows } from '@/common/testing/test-rows';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import { beginCharge, endCharge } from '@/features/sales/cart/public/charge-lock';
@@ -246,6 +247,23 @@ test('freeing a rented locker in the editor asks first, and a refusal leaves the
   await expectText('Casillero actualizado exitosamente');
   // The server's row brings the new state.
   expect(await stored()).toMatchObject({ number: '9', status: 'OCCUPIED' });
+});
+
+test('who deletes a locker while offline reads that another desk may just have charged its rental', async () => {
+  const warning = 'ese socio perdería el casillero que pagó';
+  const openDeletion = async (connected: boolean) => {
+    const screen = await renderScreen(<LockersPage />, { replica: await replicaWithStatus({ connected }, rows) });
+    await door('8 Por vencer Ana').click();
+    await button('Editar').click();
+    await button('Eliminar').click();
+    await expectText('Este casillero está ocupado actualmente');
+    return screen;
+  };
+  const online = await openDeletion(true);
+  await expectNoText(warning);
+  await online.unmount();
+  await openDeletion(false);
+  await expectText(warning);
 });
 
 test('lockers that cannot be read are a failure, not an empty branch', async () => {

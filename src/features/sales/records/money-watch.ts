@@ -30,11 +30,11 @@ export interface WatchedMoney {
 /** A desk that stayed without a network for longer is not waited for. */
 const KEPT_MS = 60 * DAY_MS;
 
-/** Every membership that is sold is watched, so these are many. */
+/** Every membership and reservation that is sold is watched, so these are many. */
 export const RENEWAL_KEPT_DAYS = 7;
 
-const isRecent = ({ at, knownRenewals }: WatchedMoney) =>
-  Date.now() - (leerMarcaDeTiempo(at) ?? 0) < (knownRenewals ? RENEWAL_KEPT_DAYS * DAY_MS : KEPT_MS);
+const isRecent = ({ at, knownRenewals, isReservation }: WatchedMoney) =>
+  Date.now() - (leerMarcaDeTiempo(at) ?? 0) < (knownRenewals || isReservation ? RENEWAL_KEPT_DAYS * DAY_MS : KEPT_MS);
 
 const NOTHING: readonly WatchedMoney[] = [];
 
