@@ -31,9 +31,17 @@ export const useAreSoldTwice = (ids: readonly string[], saleId: string): boolean
     enabled: ids.length > 0,
   }).data === true;
 
-/** On sales that reached the server before this one, and so have a lower folio: of two, only one has to be undone. */
+/**
+ * On sales that reached the server before this one, so that of two only one is undone. Each branch numbers its sales as they
+ * arrive.
+ */
 export const reservationsSoldBefore = (ids: readonly string[], saleId: string): Promise<string[]> =>
-  reservationsOn(ids, 'AND +s.folio < (SELECT folio FROM sales WHERE id = ?)', saleId);
+  reservationsOn(
+    ids,
+    `AND EXISTS (SELECT 1 FROM sales own
+       WHERE own.id = ? AND own.id <> s.id AND (s.folio < own.folio OR s.branch_id <> own.branch_id))`,
+    saleId,
+  );
 
 /** Also those that were paid in part. */
 export const paidReservations = (ids: readonly string[]): Promise<string[]> =>
