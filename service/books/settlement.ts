@@ -2,9 +2,9 @@
 import { fixRemainderOnLargest, fromCents, toCents } from '@/common/money/cents';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { memberships } from '@main/powersync/tables/members.tables';
-import { saleDetails, type sales } from '@main/powersync/tables/sales.tables';
+import { saleDetails, sales } from '@main/powersync/tables/sales.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
-import { reportDegradation } from '../core/drops';
+import { reportDegradation, withdrawDegradation } from '../core/drops';
 import type { RowOf } from '../core/rows';
 import { feeOfLine, payFee, releaseFees } from './member-fees';
 import { addPeriod, cancelPeriods, projectMember } from './memberships';
@@ -116,6 +116,27 @@ export function settleSale(keeper: Bookkeeper, sale: Sale): void {
       reportDegradation(keeper, 'SETTLE_FAILED', saleDetails.name, line.id, `${line.description}: ${problem}`);
   }
   if (sale.user_id && lines.some(isMembership)) projectMember(keeper, sale.user_id);
+}
+
+/**
+ * A plan can arrive after the sales of it: its upload was refused, because the computer's next user may not add plans, and
+ * was retried later. Its buyers have paid.
+ */
+export function startLateMemberships(keeper: Bookkeeper, planId: string): void {
+  const { store, session } = keeper;
+  const waiting = store.all<RowOf<typeof saleDetails>>(
+    `SELECT d.* FROM sale_details d JOIN sales s ON s.id = d.sale_id
+     WHERE d.item_reference_id = ? AND d.item_type = 'MEMBERSHIP' AND s.gym_id = ? AND s.payment_status = 'paid'
+       AND s.status <> 'CANCELLED' AND s.deleted_at IS NULL AND d.deleted_at IS NULL ORDER BY s.created_at`,
+    planId,
+    session.gymId,
+  );
+  for (const line of waiting) {
+    const sale = store.find(sales, line.sale_id!)!;
+    if (startMembership(keeper, { ...line, buyer: sale.user_id }, sale.branch_id!, paymentOf(keeper, sale))) continue;
+    withdrawDegradation(keeper, 'SETTLE_FAILED', line.id);
+    projectMember(keeper, sale.user_id!);
+  }
 }
 
 /** The sale must be marked as cancelled already. */

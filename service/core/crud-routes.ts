@@ -14,6 +14,8 @@ interface CrudOptions {
   fields?: string;
   /** Returns the row to store, or throws to refuse it. */
   beforeCreate?: (call: Call, row: Row) => Row;
+  /** Only for a row that wasn't there yet. */
+  afterCreate?: (call: Call, id: string) => void;
   /** Returns the changes to store, or throws to refuse them. */
   beforeUpdate?: (call: Call, changes: Row, current: Row) => Row;
   /** Throws to refuse the deletion of a row that is still needed. */
@@ -28,14 +30,16 @@ export const setCallerAs =
   ({ session }: Call, row: Row) => ({ ...row, [column]: session.userId });
 
 export function crudRoutes(options: CrudOptions): Route[] {
-  const { path, table, rights, fields, beforeCreate, beforeUpdate, beforeDelete } = options;
+  const { path, table, rights, fields, beforeCreate, afterCreate, beforeUpdate, beforeDelete } = options;
   const changeable = fields ? fieldsOf(table, fields) : changeFields(table);
   const initial = fields ? fieldsOf(table, `id ${fields}`) : newRowFields(table);
   return [
     route(`POST ${path}`, rights.create, (call) => {
       const row = readFields(call.body, initial);
       requireColumns(row, initial);
-      return createRow(call, table, beforeCreate?.(call, row) ?? row).record;
+      const { record, isNew } = createRow(call, table, beforeCreate?.(call, row) ?? row);
+      if (isNew) afterCreate?.(call, String(record.id));
+      return record;
     }),
     route(`PATCH ${path}/:id`, rights.update, (call) => {
       const changes = readFields(call.body, changeable);

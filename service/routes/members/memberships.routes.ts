@@ -1,5 +1,6 @@
 /** Membership plans, and the classes and appointments that each includes. */
 import { membershipAppointmentAccess, membershipClassAccess, memberships } from '@main/powersync/tables/members.tables';
+import { startLateMemberships } from '../../books/settlement';
 import { crudRoutes } from '../../core/crud-routes';
 import { Refusal } from '../../core/errors';
 import { gymDay } from '../../core/gym-days';
@@ -27,6 +28,7 @@ export default [
     table: memberships,
     rights: { create: 'membership_plans:create', update: 'membership_plans:update', delete: 'membership_plans:delete' },
     beforeDelete: refusePlanInUse,
+    afterCreate: startLateMemberships,
   }),
   ...crudRoutes({
     path: '/membership-class-access',

@@ -443,3 +443,23 @@ test('a sale is stored even when its effect fails, and that is reported', async 
   const drops = all('SELECT reason, error_message FROM _drops WHERE row_id = ?', sale.items[0]!.id);
   expect(drops).toEqual([{ reason: 'SETTLE_FAILED', error_message: 'MEMBERSHIP: la venta no tiene socio' }]);
 });
+
+test('a plan that arrives after its sale, because its upload was refused first, gives the buyer their days from the sale', async () => {
+  const { userId } = await addMember();
+  const planId = randomUUID();
+  const sold = membershipLine(planId);
+  const items = [sold, line('INSCRIPTION', 400)];
+  const cancelled = await send('POST /sales', saleOf([membershipLine(planId)], [['CARD', 549]], { userId }));
+  await send(`POST /sales/${cancelled.id}/cancel`, { reason: 'Se arrepintió' });
+  await send('POST /sales', saleOf(items, [['CASH', 949]], { userId }));
+  const reported = () => all('SELECT error_message FROM _drops WHERE row_id = ?', sold.id);
+  expect([periodsOf(userId), reported()]).toEqual([[], [{ error_message: 'MEMBERSHIP: el plan no existe' }]]);
+
+  const plan = { id: planId, name: 'Promoción', price: 549, durationDays: 30 };
+  for (let attempt = 0; attempt < 2; attempt++) await send('POST /memberships', plan);
+  expect(periodsOf(userId)).toEqual([`${today} ${day(30)} ACTIVE`]);
+  expect(reported()).toEqual([]);
+  expect(one('SELECT membership_status FROM members WHERE user_id = ?', userId)).toEqual({
+    membership_status: 'ACTIVE',
+  });
+});
