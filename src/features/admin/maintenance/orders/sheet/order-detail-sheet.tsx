@@ -162,13 +162,13 @@ function SheetOfOrder({ order, events, photos, hasReadFailed, hasLogFailed }: Sh
             onCambiar={(priority) => changingPriority.mutateAsync({ id: order.id, priority })}
           />
         </div>
-        <p className="flex flex-wrap items-baseline gap-x-2 text-sm">
+        <p className="flex flex-wrap items-baseline gap-x-0.5 text-sm">
           {providerText(order)}
           {mayAssign && order.providerName && (
             <Button
               text
               size="small"
-              className="-my-1.5 px-0"
+              className="-my-1.5 px-1.5"
               aria-label="Cambiar de proveedor"
               aria-expanded={isReplacing}
               onClick={() => setReplacedId(isReplacing ? null : order.providerId)}
