@@ -385,6 +385,44 @@ test('a year of two digits is refused where it was typed, until it is put right'
   expect(onSave).toHaveBeenCalledExactlyOnceWith('1990-05-05');
 });
 
+test('a stored year of two digits holds up no form in which it is locked, and its error goes with it', async () => {
+  const onSave = vi.fn();
+  function Screen() {
+    const [day, setDay] = useState('0090-05-05');
+    const [isLocked, setIsLocked] = useState(true);
+    return (
+      <form
+        noValidate
+        onSubmit={(event) => {
+          event.preventDefault();
+          if (!hasBadText(event.currentTarget)) onSave(day);
+        }}
+      >
+        <Field label="Nacimiento">
+          <Input type="date" value={day} disabled={isLocked} onChange={(event) => setDay(event.target.value)} />
+        </Field>
+        <button>Guardar</button>
+        <button type="button" onClick={() => setIsLocked(false)}>
+          Cambiar
+        </button>
+        <button type="button" onClick={() => setDay('')}>
+          Vaciar
+        </button>
+      </form>
+    );
+  }
+  const screen = await renderScreen(<Screen />);
+  const press = (name: string) => screen.getByRole('button', { name }).click();
+  const fault = screen.getByText(/^Escribe el año con cuatro cifras/);
+  await press('Guardar');
+  expect(onSave).toHaveBeenCalledExactlyOnceWith('0090-05-05');
+  await press('Cambiar');
+  await press('Guardar');
+  await expect.element(fault).toBeVisible();
+  await press('Vaciar');
+  await expect.element(fault).not.toBeInTheDocument();
+});
+
 test('a field keeps the keyboard while its error comes and goes', async () => {
   function Pieces() {
     const [pieces, setPieces] = useState('10');

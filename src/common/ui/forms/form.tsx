@@ -34,6 +34,8 @@ export function hasBadText(form: HTMLFormElement): boolean {
   const field = [...form.elements].find(
     (element) =>
       element instanceof HTMLInputElement &&
+      // What a locked field holds is nobody's to correct here.
+      element.willValidate &&
       (element.validity.badInput || element.validity.customError) &&
       element.checkVisibility() &&
       !('ownPartialError' in element.dataset),
