@@ -1,4 +1,4 @@
-import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { setPreviewLabel } from '@/common/preview/preview-writes';
 import { renderScreen, renderScreenHook, type ScreenOptions } from '@/common/testing/render-screen';
@@ -178,4 +178,43 @@ test('who charged offline what another desk had cancelled or charged first is to
   await expect.element(page.getByText(/^Venta #A-3: «Yoga» .* se canceló\. Anula la venta, o devuelve/)).toBeVisible();
   await expect.element(page.getByText(/^Venta #A-4: «Yoga» ya está en otra venta/)).toBeVisible();
   expect(page.getByText(/^Venta #A-[25]/).query()).toBeNull();
+});
+
+test('who charged a locker that another desk had sold on credit is told, but not who is still owed for theirs', async () => {
+  const ids = ['paid', 'owed'];
+  const { replica } = await renderScreen(<ExcessPaymentNotices />, {
+    rows: {
+      sales: ids.map((id) => ({
+        id,
+        status: 'COMPLETED',
+        payment_status: id === 'paid' ? 'paid' : 'partial',
+        is_synced: 0,
+      })),
+      saleDetails: ids.map((id) => ({
+        id,
+        sale_id: id,
+        item_type: 'LOCKER_RENTAL',
+        item_reference_id: 'l7',
+        metadata: '{"lockerId":"l7"}',
+      })),
+      lockers: [{ id: 'l7', number: '7', status: 'RESERVED', reserved_until: null }],
+    },
+  });
+  ids.forEach(watchReservations);
+  await replica.sync({ sales: ids.map((id) => ({ id, folio: id, is_synced: null })) });
+  await expect.element(page.getByText(/^Venta #paid: El casillero 7 ya está vendido a crédito\. Anula/)).toBeVisible();
+  await expect.poll(() => useWatchedMoney.getState().watched.map(({ saleId }) => saleId)).toEqual(['paid']);
+});
+
+test('what was reserved stays watched while it cannot be read', async () => {
+  const failure = vi.spyOn(console, 'error').mockReturnValue();
+  const sale = { id: 'v', status: 'COMPLETED' } as const;
+  const place = { id: 'd', sale_id: 'v', item_type: 'CLASS_ENROLLMENT', item_reference_id: 'place' } as const;
+  await renderScreen(<ExcessPaymentNotices />, {
+    rows: { sales: [sale], saleDetails: [place] },
+    unreadable: ['classEnrollments'],
+  });
+  watchReservations('v');
+  await expect.poll(() => failure.mock.calls.flat()).toContain('No se pudo leer lo reservado:');
+  expect(useWatchedMoney.getState().watched).toHaveLength(1);
 });

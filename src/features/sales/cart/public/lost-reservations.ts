@@ -75,15 +75,13 @@ async function chargedElsewhere(lines: Lines, ownSaleId: string, findCharged: Fi
 
 /**
  * Tells the cashier what is lost, or null when nothing is known to be. What can't be checked is charged: the server reports
- * what is gone. `ownSaleId`: that of lines which are already on a sale. `findCharged`: which other sales count.
+ * what is gone. `ownSaleId`: that of lines which are already on a sale. `findCharged`: which other sales count beside one that
+ * the server has settled; whoever asks about that can ask again, so a failed check rejects.
  */
-export async function lostReservation(
-  lines: Lines,
-  ownSaleId = '',
-  findCharged: FindCharged = reservationsOnSales,
-): Promise<string | null> {
+export async function lostReservation(lines: Lines, ownSaleId = '', findCharged?: FindCharged): Promise<string | null> {
   for (const check of [lostPlace, lostLocker, cancelledAppointment, chargedElsewhere]) {
-    const text = await check(lines, ownSaleId, findCharged).catch((error: unknown) => {
+    const text = await check(lines, ownSaleId, findCharged ?? reservationsOnSales).catch((error: unknown) => {
+      if (findCharged) throw error;
       console.error('No se pudo comprobar lo reservado:', error);
       return null;
     });

@@ -26,8 +26,19 @@ export async function lostOnSale(saleId: string, findCharged?: typeof reservatio
   return lost && lost.replace(/\.?$/, '.');
 }
 
+/** The line of a sale that is paid in full names its locker only if no rental began: the hold is that of somebody's debt. */
+const HELD_FOR_OTHERS_SQL = `SELECT l.number FROM sales s JOIN sale_details d ON d.sale_id = s.id
+  JOIN "LOCKERS" l ON l.id = d.item_reference_id
+  WHERE s.id = ? AND +s.payment_status = 'paid' AND +d.item_type = 'LOCKER_RENTAL' AND +d.deleted_at IS NULL
+    AND +l.status = 'RESERVED' AND +l.reserved_until IS NULL`;
+
 /** The same of a sale that was paid, once the server has settled it. */
-export const lostOnPaidSale = (saleId: string) => lostOnSale(saleId, reservationsSoldBefore);
+export async function lostOnPaidSale(saleId: string): Promise<string | null> {
+  const lost = await lostOnSale(saleId, reservationsSoldBefore);
+  if (lost) return lost;
+  const [held] = await readRows<{ number: string }>(HELD_FOR_OTHERS_SQL, [saleId]);
+  return held ? `El casillero ${held.number} ya está vendido a crédito.` : null;
+}
 
 /** Whoever has just taken money for it is told if it turns out to be lost. */
 export const watchReservations = (saleId: string): void =>
