@@ -114,7 +114,9 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
       <Popover
         open={open}
         onOpenChange={(next) => {
-          setChosen(field.current?.value ? parseDay(field.current.value) : undefined);
+          const day = field.current?.value;
+          // Not at a month two thousand years ago.
+          setChosen(day && !hasShortYear(day) ? parseDay(day) : undefined);
           setOpen(next);
         }}
       >

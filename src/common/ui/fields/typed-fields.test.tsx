@@ -379,6 +379,9 @@ test('a year of two digits is refused where it was typed, until it is put right'
   await userEvent.keyboard('{Enter}');
   await expect.element(fault).toBeVisible();
   expect(onSave).not.toHaveBeenCalled();
+  await screen.getByRole('button', { name: 'Elegir en el calendario' }).click();
+  await expect.element(screen.getByLabelText('Año', { exact: true })).toHaveValue(String(new Date().getFullYear()));
+  await userEvent.keyboard('{Escape}');
   await screen.getByRole('button', { name: 'Como antes' }).click();
   await expect.element(fault).not.toBeInTheDocument();
   await screen.getByRole('button', { name: 'Guardar' }).click();
