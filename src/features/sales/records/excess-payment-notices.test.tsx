@@ -218,3 +218,30 @@ test('what was reserved stays watched while it cannot be read', async () => {
   await expect.poll(() => failure.mock.calls.flat()).toContain('No se pudo leer lo reservado:');
   expect(useWatchedMoney.getState().watched).toHaveLength(1);
 });
+
+test('a locker that was sold twice is told to whoever charged it without getting the rental', async () => {
+  const ids = ['first', 'second'];
+  const line = {
+    item_type: 'LOCKER_RENTAL',
+    item_reference_id: 'l7',
+    metadata: '{"lockerId":"l7","clientId":"ana"}',
+  } as const;
+  const { replica } = await renderScreen(<ExcessPaymentNotices />, {
+    rows: {
+      sales: ids.map((id) => ({ id, status: 'COMPLETED', payment_status: 'paid', is_synced: false })),
+      saleDetails: ids.map((id) => ({ id, sale_id: id, ...line })),
+      lockers: [{ id: 'l7', number: '7', status: 'OCCUPIED' }],
+      lockerRentals: [{ id: 'r7', locker_id: 'l7', user_id: 'ana', status: 'ACTIVE' }],
+    },
+  });
+  const watched = () => useWatchedMoney.getState().watched.map(({ saleId }) => saleId);
+  ids.forEach(watchReservations);
+  // Its line still names the locker.
+  await replica.sync({ sales: [{ id: 'first', folio: 'A-1', is_synced: null }] });
+  await expect.poll(watched).toEqual(['second']);
+  await replica.sync({
+    saleDetails: [{ id: 'first', item_reference_id: 'r7' }],
+    sales: [{ id: 'second', folio: 'A-2', is_synced: null }],
+  });
+  await expect.element(page.getByText(/^Venta #A-2: El casillero 7 ya no está disponible\. Anula/)).toBeVisible();
+});

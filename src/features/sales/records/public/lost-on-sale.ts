@@ -6,18 +6,28 @@ import { readRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
 import { lostReservation } from '@/features/sales/cart/public/lost-reservations';
 import { reservationsSoldBefore } from '@/features/sales/cart/public/sold-reservations';
-import { lockers } from '@main/powersync/tables/reception.tables';
+import { lockerRentals, lockers } from '@main/powersync/tables/reception.tables';
 import { saleDetailsPublic, salesPublic } from '@main/powersync/tables/replica-only.tables';
 import { saleDetails, sales } from '@main/powersync/tables/sales.tables';
 import { appointments, classEnrollments, classSessions } from '@main/powersync/tables/schedule.tables';
 import { watchMoney } from '../money-watch';
 
-/** A locker's line names the rental instead once the sale has begun one: that locker is the buyer's own. */
+/** Whether the buyer has the locker `d`, by a rental that no sale names as its own. */
+const IS_RENTED_TO_BUYER = `EXISTS (SELECT 1 FROM "LOCKER_RENTALS" r
+  WHERE r.locker_id = d.item_reference_id AND +r.user_id = d.metadata ->> 'clientId' AND +r.status = 'ACTIVE'
+    AND +r.deleted_at IS NULL AND NOT EXISTS (SELECT 1 FROM sale_details WHERE item_reference_id = r.id)
+    AND NOT EXISTS (SELECT 1 FROM sale_details_public WHERE item_reference_id = r.id))`;
+
+/**
+ * A locker's line names the rental instead once the sale has begun one: that locker is the buyer's own. The rental may come
+ * before the line's change.
+ */
 const LINES_SQL = `SELECT description AS name,
-    iif(item_type = 'LOCKER_RENTAL' AND item_reference_id = metadata ->> 'lockerId', item_reference_id, NULL) AS lockerId,
+    iif(item_type = 'LOCKER_RENTAL' AND item_reference_id = metadata ->> 'lockerId' AND NOT ${IS_RENTED_TO_BUYER},
+      item_reference_id, NULL) AS lockerId,
     iif(item_type = 'CLASS_ENROLLMENT', item_reference_id, NULL) AS enrollmentId,
     iif(item_type = 'APPOINTMENT', item_reference_id, NULL) AS appointmentId
-  FROM sale_details WHERE sale_id = ? AND +deleted_at IS NULL`;
+  FROM sale_details d WHERE sale_id = ? AND +deleted_at IS NULL`;
 
 /** What the buyer would pay for and no longer has, in words for the cashier; null when nothing is known to be lost. */
 export async function lostOnSale(saleId: string, findCharged?: typeof reservationsSoldBefore): Promise<string | null> {
@@ -46,6 +56,7 @@ export const watchReservations = (saleId: string): void =>
 
 const TABLES = [
   lockers,
+  lockerRentals,
   classEnrollments,
   classSessions,
   appointments,
