@@ -11,8 +11,7 @@ export const DEFAULT_AUTO_CLOCK_OUT_HOURS = 12;
 /** A shift shorter than this is probably a typing mistake. */
 export const SHORT_SHIFT_MINUTES = 60;
 export const MAX_SHIFT_HOURS = 24;
-/** Until then somebody who passes the door may be leaving, however early the gym closes open shifts. */
-export const LONG_SHIFT_HOURS = 16;
+const LONG_SHIFT_HOURS = 16;
 export const DAY_MINUTES = 1440;
 export const CLOCK_TIME_PATTERN = /^([01]\d|2[0-3]):([0-5]\d)$/;
 
@@ -35,6 +34,19 @@ export function shiftFreshness(shift: {
   const openFor = Number(shift.now ?? Date.now()) - start;
   return openFor >= effectiveAutoClockOutHours(shift.autoClockOutAfterHours) * HOUR_MS ? 'STALE' : 'FRESH';
 }
+
+export function isSameDay(clockIn: string | null | undefined, now: Instant, zone: string): boolean {
+  const start = leerMarcaDeTiempo(clockIn);
+  return start !== null && dayStringInZone(start, zone) === dayStringInZone(now, zone);
+}
+
+/**
+ * Whether somebody who passes the door may be ending their open shift, however early the gym closes such shifts. On the day
+ * on which it began nobody comes for the next one.
+ */
+export const mayBeLeaving = (clockIn: string | null | undefined, now: Instant, zone: string): boolean =>
+  isSameDay(clockIn, now, zone) ||
+  shiftFreshness({ clockIn, autoClockOutAfterHours: LONG_SHIFT_HOURS, now }) === 'FRESH';
 
 /** The instant at which clocks of the zone show that time on that day. */
 export function zonedDateTime(day: DayString, hour: number, minute: number, zone: string): Date {

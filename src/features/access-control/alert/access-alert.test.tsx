@@ -530,6 +530,56 @@ it('registers the last pass after a long shift, where the first one might have b
   await isGone(alert);
 });
 
+describe('a shift whose entry nobody answered until later', () => {
+  beforeEach(() => {
+    vi.useFakeTimers({ now: new Date('2026-03-11T20:00:00Z'), toFake: ['Date'] });
+    return () => void vi.useRealTimers();
+  });
+
+  const arriveAt = (door: Awaited<ReturnType<typeof open>>['door'], ...times: string[]) => {
+    for (const accessTime of times)
+      door.arrive(doorEvent('Eva', { accessTime, employeeInfo: { ...STAFF.employeeInfo, employeeId: 'Eva' } }));
+  };
+  const entryOf = (id: string, clock_in: string) => ({
+    id,
+    employee_id: 'Eva',
+    work_date: clock_in.slice(0, 10),
+    clock_in,
+    clock_out: null,
+  });
+
+  it.each([
+    ['of nine hours', '2026-03-11T10:00:00.000Z', '2026-03-11T19:00:00.000Z'],
+    ['of 13 hours over midnight', '2026-03-11T02:00:00.000Z', '2026-03-11T15:00:00.000Z'],
+  ])('%s gets its entry, then its exit, and nothing returns after them', async (_, entry, exit) => {
+    const { door, replica } = await open({ rows: { employees: [{ id: 'Eva' }] } });
+    arriveAt(door, entry, exit);
+    await expect.element(alert).toHaveTextContent(`${entry}–${exit}`);
+    await replica.sync({ employeeAttendance: [entryOf('shift', entry)] });
+    await button('Terminar').click();
+    await expect.element(alert).toHaveTextContent(`${exit}–${exit}`);
+    await button('Omitir').click();
+    await expect.poll(() => useStaffPasses.getState().waiting).toEqual([]);
+    await isGone(alert);
+  });
+
+  it('does not lend its exit to the next shift as an entry', async () => {
+    const [entry, exit, next] = ['2026-03-10T21:00:00.000Z', '2026-03-11T05:00:00.000Z', '2026-03-11T13:00:00.000Z'];
+    const { door, replica } = await open({ rows: { employees: [{ id: 'Eva' }] } });
+    arriveAt(door, entry, exit, next);
+    await expect.element(alert).toHaveTextContent(`${entry}–${next}`);
+    await replica.sync({ employeeAttendance: [entryOf('shift', entry)] });
+    await button('Terminar').click();
+    await expect.element(alert).toHaveTextContent(`${exit}–${exit}`);
+    await replica.sync({ employeeAttendance: [{ id: 'shift', clock_out: exit }] });
+    await button('Terminar').click();
+    await expect.element(alert).toHaveTextContent(`${next}–${next}`);
+    await replica.sync({ employeeAttendance: [entryOf('next', next)] });
+    await isGone(alert);
+    expect(useStaffPasses.getState().waiting).toEqual([]);
+  });
+});
+
 it('takes the focus back from the page under it, and after an event has replaced its own dialog', async () => {
   const { door } = await open({ under: <input aria-label="Efectivo" /> });
   const cash = page.getByLabelText('Efectivo').element() as HTMLElement;

@@ -93,7 +93,7 @@ export function AlertMainView({ event, staffPass, actions, AttendancePanel, onSh
 
   /** Somebody else may have come to the door while the answer was on its way. */
   function closeOwnAlert() {
-    if (accessEventStore.getState().currentEvent?.memberId === event.memberId) actions.close();
+    if (accessEventStore.getState().currentEvent?.memberId === event.memberId) actions.close(staffPass);
   }
 
   return (
@@ -141,7 +141,7 @@ export function AlertMainView({ event, staffPass, actions, AttendancePanel, onSh
             accessTime={staffPass.accessTime}
             exitTime={event.accessTime}
             onActionComplete={closeOwnAlert}
-            onSkip={actions.close}
+            onSkip={() => actions.close(staffPass)}
             onFlowBusyChange={accessEventStore.getState().setAttendanceFlowBusy}
           />
         )}
@@ -157,7 +157,7 @@ export function AlertMainView({ event, staffPass, actions, AttendancePanel, onSh
             />
           )}
           {!employeeInfo && (
-            <Button variant="neutral" onClick={actions.close}>
+            <Button variant="neutral" onClick={() => actions.close()}>
               Cerrar
             </Button>
           )}

@@ -7,6 +7,7 @@ import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { toast } from '@/common/ui/feedback/toast';
 import type { ReturnedLoan } from '@/features/facilities/loans/public/return-loan-dialog';
 import { accessEventStore } from '../events/access-event-store';
+import type { StaffPass } from '../events/staff-passes';
 import { useAlertPayments } from './use-alert-payments';
 import { useStaffPassReturns } from './use-staff-pass-returns';
 
@@ -54,9 +55,9 @@ export function useAccessAlertActions() {
     accessEventStore.getState().closeAlertModal();
   };
   /** Only from where the card is in sight: closing it declines the registration. */
-  const close = () => {
+  const close = (shown?: StaffPass | null) => {
     const { currentEvent } = accessEventStore.getState();
-    if (currentEvent) settleStaffCard(currentEvent);
+    if (currentEvent) settleStaffCard(currentEvent, shown);
     hide();
   };
   const goToDaySales = () => {

@@ -2,15 +2,18 @@
 import { useEffect, useRef } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
-import { dayStringInZone } from '@/common/days/calendar-days';
 import { compareInstants, leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { readRow, readRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
-import { mapAttendanceRow, resolveAttendanceAction } from '@/common/rules/payroll/attendance-records';
-import { LONG_SHIFT_HOURS, shiftFreshness } from '@/common/rules/payroll/checker-times';
+import {
+  type AttendanceRecord,
+  mapAttendanceRow,
+  resolveAttendanceAction,
+} from '@/common/rules/payroll/attendance-records';
+import { isSameDay, mayBeLeaving } from '@/common/rules/payroll/checker-times';
 import { OPEN_OR_RECENT_SHIFTS, openShiftOf } from '@/common/rules/payroll/overlapping-shifts';
 import { useAuthStore } from '@/common/session/session';
-import type { AccessEvent } from '@main/bridge/types/door.types';
+import type { AccessEvent, TodayAttendance } from '@main/bridge/types/door.types';
 import { employeeAttendance, employees } from '@main/powersync/tables/staff.tables';
 import { accessEventStore, useAccessEventStore } from '../events/access-event-store';
 import { changeStaffPasses, isStaffPass, type StaffPass, useStaffPasses } from '../events/staff-passes';
@@ -31,18 +34,12 @@ const isExit = (pass: StaffPass): boolean =>
     now: timeOf(pass),
   }).action === 'CHECK_OUT';
 
-/** What is too late for an exit by the gym's rules may still be one, or the next entry. */
-const mayEndLongShift = (pass: StaffPass): boolean =>
-  shiftFreshness({
-    clockIn: pass.employeeInfo.todayAttendance?.checkInTime,
-    autoClockOutAfterHours: LONG_SHIFT_HOURS,
-    now: timeOf(pass),
-  }) === 'FRESH';
+const isOnDayOfOpenShift = (pass: StaffPass, zone: string): boolean =>
+  isSameDay(pass.employeeInfo.todayAttendance?.checkInTime, timeOf(pass), zone);
 
-const isOnDayOfOpenShift = (pass: StaffPass, zone: string): boolean => {
-  const start = leerMarcaDeTiempo(pass.employeeInfo.todayAttendance?.checkInTime);
-  return start !== null && dayStringInZone(start, zone) === dayStringInZone(timeOf(pass), zone);
-};
+/** What is too late for an exit by the gym's rules may still be one, or the next entry. */
+const mayEndLongShift = (pass: StaffPass, zone: string): boolean =>
+  mayBeLeaving(pass.employeeInfo.todayAttendance?.checkInTime, timeOf(pass), zone);
 
 const isSamePerson = (a: StaffPass, b: StaffPass) => a.employeeInfo.employeeId === b.employeeInfo.employeeId;
 
@@ -58,38 +55,51 @@ const settle = (answered: StaffPass) => {
   changeStaffPasses((waiting) => waiting.filter((pass) => !isSettled(pass)));
 };
 
+const openShiftIdOf = ({ employeeInfo: { todayAttendance } }: StaffPass) =>
+  todayAttendance && !todayAttendance.hasCheckedOut ? todayAttendance.attendanceId : undefined;
+
 /**
- * The pass that a card registers. While somebody's entry waits, it is their first one of the shift: a later one would cost
- * them the hours between.
+ * The pass that a card registers. While somebody's entry waits, it is their first one: a later one would cost them the hours
+ * between, or a whole shift. The later ones come back after it.
  */
 export function passToRegister(event: StaffPass, zone: string): StaffPass {
   if (isExit(event)) return event;
   const earlier = useStaffPasses
     .getState()
-    .waiting.filter((pass) => isSamePerson(pass, event) && !isExit(pass))
+    .waiting.filter((pass) => isSamePerson(pass, event) && !isExit(pass) && timeOf(pass) < timeOf(event))
     // Whoever left late in the evening comes for the next shift in the morning.
     .filter((pass) => isOnDayOfOpenShift(pass, zone) === isOnDayOfOpenShift(event, zone))
-    .find((pass) => timeOf(pass) < timeOf(event) && timeOf(event) - timeOf(pass) < SAME_SHIFT_MS);
-  return earlier ?? event;
+    .filter((pass) => !(openShiftIdOf(event) ?? openShiftIdOf(pass)) || timeOf(event) - timeOf(pass) < SAME_SHIFT_MS)
+    .toSorted((a, b) => timeOf(a) - timeOf(b));
+  return earlier[0] ?? event;
 }
 
-const openShiftIdOf = ({ employeeInfo: { todayAttendance } }: StaffPass) =>
-  todayAttendance && !todayAttendance.hasCheckedOut ? todayAttendance.attendanceId : undefined;
-
 /** The card that comes back for the first pass: whoever left several times during a shift ended it with the last one. */
-function cardOf(first: StaffPass, waiting: readonly StaffPass[]): StaffPass {
+function cardOf(first: StaffPass, waiting: readonly StaffPass[], zone: string): StaffPass {
   const shiftId = openShiftIdOf(first);
   const isOfShift = (pass: StaffPass) =>
     isSamePerson(pass, first) &&
     openShiftIdOf(pass) === shiftId &&
     isExit(pass) === isExit(first) &&
-    mayEndLongShift(pass);
+    mayEndLongShift(pass, zone);
   return (shiftId && waiting.findLast(isOfShift)) || first;
 }
 
 const ACTIVE_EMPLOYEE = 'SELECT id FROM "EMPLOYEES" WHERE id = ? AND +is_active = 1 AND +deleted_at IS NULL';
 
-type Outcome = 'waits' | 'registered' | 'unknown';
+/** Where the person's shift has begun or ended since the pass, what the card must show now. */
+interface Changed {
+  todayAttendance: TodayAttendance | null;
+}
+type Outcome = 'waits' | 'registered' | 'unknown' | Changed;
+
+const attendanceIn = ({ id, clockIn, workDate }: AttendanceRecord): TodayAttendance => ({
+  hasCheckedIn: true,
+  hasCheckedOut: false,
+  checkInTime: clockIn,
+  attendanceId: id,
+  workDate,
+});
 
 async function outcomeOf(pass: StaffPass, zone: string): Promise<Outcome> {
   const { employeeId } = pass.employeeInfo;
@@ -97,21 +107,24 @@ async function outcomeOf(pass: StaffPass, zone: string): Promise<Outcome> {
   if (!(await readRow(ACTIVE_EMPLOYEE, [employeeId]))) return 'unknown';
   const rows = await readRows(OPEN_OR_RECENT_SHIFTS, [employeeId, pass.accessTime]);
   const shifts = rows.map((row) => mapAttendanceRow(row, zone));
-  if (isExit(pass)) {
-    const open = openShiftOf(shifts);
-    return open && compareInstants(open.clockIn, pass.accessTime) < 0 ? 'waits' : 'registered';
-  }
+  const open = openShiftOf(shifts);
+  if (isExit(pass)) return open && compareInstants(open.clockIn, pass.accessTime) < 0 ? 'waits' : 'registered';
   const isRegistered = shifts.some(({ clockIn, clockOut }) =>
     clockOut
       ? // After a long shift, what looked like the next entry may have been the exit.
         compareInstants(clockOut, pass.accessTime) >= 0
-      : shiftFreshness({ clockIn, autoClockOutAfterHours: null, now: timeOf(pass) }) === 'FRESH',
+      : timeOf(pass) - (leerMarcaDeTiempo(clockIn) ?? 0) < SAME_ARRIVAL_MS,
   );
-  return isRegistered ? 'registered' : 'waits';
+  if (isRegistered) return 'registered';
+  // An entry that was answered late leaves the passes after it, and one of them is the exit.
+  return open?.id === openShiftIdOf(pass) ? 'waits' : { todayAttendance: open ? attendanceIn(open) : null };
 }
 
-/** Gives what to call before the alert closes because the user answered the card, or doesn't want it. */
-export function useStaffPassReturns(): (event: AccessEvent) => void {
+/**
+ * Gives what to call before the alert closes because the user answered the card, or doesn't want it. `shown` is the pass that
+ * the card registers: once it is, the event alone no longer tells.
+ */
+export function useStaffPassReturns(): (event: AccessEvent, shown?: StaffPass | null) => void {
   const zone = useGymTimeZone();
   const canEnter = usePermissionGuard({ access: 'reception.access.clock_in' }).hasAccess;
   const canLeave = usePermissionGuard({ access: 'reception.access.clock_out' }).hasAccess;
@@ -124,16 +137,22 @@ export function useStaffPassReturns(): (event: AccessEvent) => void {
 
   const passes = waiting.filter(mayAnswer).toSorted((a, b) => timeOf(a) - timeOf(b));
   const { data: outcomes, isFetching } = useReport(
-    ['access-staff-passes', zone, passes.map(({ memberId, accessTime }) => [memberId, accessTime])],
+    ['access-staff-passes', zone, passes.map((pass) => [pass.memberId, pass.accessTime, openShiftIdOf(pass)])],
     () => Promise.all(passes.map((pass) => outcomeOf(pass, zone))),
     { tables: [employeeAttendance, employees], enabled: passes.length > 0 },
   );
 
-  const passesThat = (outcome: Outcome) =>
-    outcomes && !isFetching ? passes.filter((_, at) => outcomes[at] === outcome) : [];
-  const registered = passesThat('registered');
-  const unanswered = passesThat('waits');
-  const next = unanswered[0] && cardOf(unanswered[0], unanswered);
+  const current = outcomes && !isFetching ? outcomes : [];
+  const registered = passes.filter((_, at) => current[at] === 'registered');
+  const unanswered = passes.filter((_, at) => current[at] === 'waits');
+  const changed = new Map(passes.flatMap((pass, at) => (typeof current[at] === 'object' ? [[pass, current[at]]] : [])));
+  const next = changed.size === 0 && unanswered[0] && cardOf(unanswered[0], unanswered, zone);
+
+  useEffect(() => {
+    if (changed.size === 0) return;
+    const asItIsNow = (pass: StaffPass) => ({ ...pass, employeeInfo: { ...pass.employeeInfo, ...changed.get(pass) } });
+    changeStaffPasses((all) => all.map((pass) => (changed.has(pass) ? asItIsNow(pass) : pass)));
+  });
 
   useEffect(() => {
     if (registered.length === 0) return;
@@ -155,9 +174,9 @@ export function useStaffPassReturns(): (event: AccessEvent) => void {
     return () => clearTimeout(timer);
   }, [next, isAlertOpen]);
 
-  return (event) => {
+  return (event, shown) => {
     if (!isStaffPass(event)) return;
-    const pass = passToRegister(event, zone);
+    const pass = shown ?? passToRegister(event, zone);
     if (mayAnswer(pass)) settle(pass);
   };
 }

@@ -89,6 +89,12 @@ describe('a shift longer than the automatic exit allows', () => {
   const ENTER = 'Cerrar turno anterior y registrar entrada';
   it.each([
     ['ends on its own day', '2026-03-04T14:00:00Z', '2026-03-05T02:30:00.000Z', [ENTER, 'Registrar Salida']],
+    [
+      'ends on its own day after 17 hours',
+      '2026-03-04T12:00:00Z',
+      '2026-03-05T05:00:00.000Z',
+      [ENTER, 'Registrar Salida'],
+    ],
     ['ends in the morning', '2026-03-04T01:00:00Z', '2026-03-04T14:30:00.000Z', ['Registrar Salida', ENTER]],
     ['is a forgotten one after 16 hours', '2026-03-03T22:02:11.345Z', ACCESS, [ENTER]],
   ])('%s', async (_, clockIn, at, offered) => {

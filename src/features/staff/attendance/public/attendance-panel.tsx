@@ -3,16 +3,10 @@ import { LogIn, LogOut } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
-import { dayStringInZone } from '@/common/days/calendar-days';
 import { timeOfDayInZone } from '@/common/days/clock-times';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { type AttendanceRecord, resolveAttendanceAction } from '@/common/rules/payroll/attendance-records';
-import {
-  formatAttendanceTime,
-  LONG_SHIFT_HOURS,
-  shiftDayLabel,
-  shiftFreshness,
-} from '@/common/rules/payroll/checker-times';
+import { formatAttendanceTime, isSameDay, mayBeLeaving, shiftDayLabel } from '@/common/rules/payroll/checker-times';
 import { Button, type ButtonProps } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
 import { Separator } from '@/common/ui/display/separator';
@@ -61,11 +55,6 @@ function TodayTimes({ today, zone }: { today: TodayAttendance | null; zone: stri
   );
 }
 
-function isSameDay(clockIn: string | undefined, exitAt: number, zone: string): boolean {
-  const start = leerMarcaDeTiempo(clockIn);
-  return start !== null && dayStringInZone(start, zone) === dayStringInZone(exitAt, zone);
-}
-
 const Actions = ({ children }: { children: ReactNode }) => (
   <div className="flex flex-wrap justify-end gap-2">{children}</div>
 );
@@ -90,10 +79,7 @@ export function AttendanceCheckerPanel(props: AttendanceCheckerPanelProps) {
   const clockIn = todayAttendance?.checkInTime;
   const exitAt = leerMarcaDeTiempo(exitTime) ?? NaN;
   /** After so many hours, somebody may end a long shift, or have forgotten its exit and come for the next one. */
-  const mayLeave =
-    mustClose &&
-    canLeave &&
-    shiftFreshness({ clockIn, autoClockOutAfterHours: LONG_SHIFT_HOURS, now: exitAt }) === 'FRESH';
+  const mayLeave = mustClose && canLeave && mayBeLeaving(clockIn, exitAt, zone);
   const isLeaving = mayLeave && isSameDay(clockIn, exitAt, zone);
   const isLocked = isWriting || entry.isLoading || exit.isLoading || !checker.isConfigReady;
 
