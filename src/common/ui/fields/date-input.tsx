@@ -56,7 +56,7 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
   useLayoutEffect(() => {
     // The form around then refuses it as it does an impossible day.
     field.current!.setCustomValidity(hasShortYear(shown) ? SHORT_YEAR_TEXT : '');
-    // Also where something else than the keyboard has put the day right, or emptied it.
+    // Also where something else than the keyboard has put the day right, or emptied the field.
     if (!hasShortYear(shown) && !field.current!.validity.badInput) noteBadText?.(null);
   }, [shown, noteBadText]);
 

@@ -368,6 +368,9 @@ test('a year of two digits is refused where it was typed, until it is put right'
         <button type="button" onClick={() => setDay('1990-05-05')}>
           Como antes
         </button>
+        <button type="button" onClick={() => setDay('')}>
+          Limpiar
+        </button>
       </form>
     );
   }
@@ -382,8 +385,9 @@ test('a year of two digits is refused where it was typed, until it is put right'
   await screen.getByRole('button', { name: 'Elegir en el calendario' }).click();
   await expect.element(screen.getByLabelText('Año', { exact: true })).toHaveValue(String(new Date().getFullYear()));
   await userEvent.keyboard('{Escape}');
-  await screen.getByRole('button', { name: 'Como antes' }).click();
+  await screen.getByRole('button', { name: 'Limpiar' }).click();
   await expect.element(fault).not.toBeInTheDocument();
+  await screen.getByRole('button', { name: 'Como antes' }).click();
   await screen.getByRole('button', { name: 'Guardar' }).click();
   expect(onSave).toHaveBeenCalledExactlyOnceWith('1990-05-05');
 });

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { setPreviewLabel } from '@/common/preview/preview-writes';
 import type { BulkApplyPage } from '@/common/rules/membership/adjustments';
 import { OFFLINE_REASON } from '@/common/server/use-online-only-action';
@@ -50,6 +50,28 @@ test('the dates set the days until they are typed, and half a period stops the g
     await expectText('Entre 1 y 365 días');
   }
   await expectDisabled('Ver a quién afecta');
+});
+
+test('a closure is never saved without the days that were typed, nor in the year 26', async () => {
+  await renderScreen(<Grant count={1} />);
+  const type = async (name: string, keys: string) => {
+    await field(name).click({ position: { x: 14, y: 20 } });
+    await userEvent.keyboard(keys);
+    (document.activeElement as HTMLElement).blur();
+  };
+  await type('Cerrado desde', '05');
+  await expectText(/^Esa fecha no existe/);
+  await expectDisabled('Otorgar días');
+  await expectNoText('Revisa el periodo');
+
+  for (const name of ['Cerrado desde', 'Hasta']) await type(name, '050526');
+  await expectText(/^Escribe el año con cuatro cifras/);
+  await expectDisabled('Otorgar días');
+
+  await fillClosure('2026-03-10', '2026-03-12');
+  await expect.element(field('Días a sumar')).toHaveValue(3);
+  await expectNoText(/^Escribe el año con cuatro cifras/);
+  await expect.element(button('Otorgar días')).toBeEnabled();
 });
 
 test.each([

@@ -1,6 +1,7 @@
 /** What the dialogs that give days ask for. It lives as long as one opening of its dialog. */
 import { useState } from 'react';
 import { type DayString, daysBetween, esDiaValido } from '@/common/days/calendar-days';
+import { hasShortYear } from '@/common/days/short-years';
 import { type AdjustmentRequest, type GrantReason, MAX_ADJUSTMENT_DAYS } from '@/common/rules/membership/adjustments';
 
 export interface DayAdjustmentValues {
@@ -30,8 +31,13 @@ const OPENING_STATE: FormState = {
 /** Both days included. */
 const closureDayCount = (start: DayString, end: DayString) => daysBetween(start, end) + 1;
 
+/** Stands for a day that is typed in part or doesn't exist, which the browser reports as an empty one. */
+export const BAD_DAY = 'incompleta';
+
+const isWholeDay = (day: string) => esDiaValido(day) && !hasShortYear(day);
+
 const hasBothDates = (values: DayAdjustmentValues) =>
-  esDiaValido(values.closureStartDate) && esDiaValido(values.closureEndDate);
+  isWholeDay(values.closureStartDate) && isWholeDay(values.closureEndDate);
 
 function changed(before: FormState, change: Partial<DayAdjustmentValues>): FormState {
   const state = { ...before, ...change, areDaysTyped: before.areDaysTyped || 'days' in change };
@@ -55,6 +61,7 @@ export function useDayAdjustmentForm(
   const occasionTag = occasionOf ? occasionOf({ reason: reasonCode, hasClosure }) : values.occasionTagManual.trim();
   const reasonNote = values.reasonNote.trim();
 
+  const isTyped = [closureStartDate, closureEndDate].every((day) => day === '' || isWholeDay(day));
   const periodoInvalido = hasClosure ? closureStartDate > closureEndDate : Boolean(closureStartDate || closureEndDate);
   const areDaysInvalid = !Number.isInteger(days) || days < 1 || days > MAX_ADJUSTMENT_DAYS;
   /** Without whom it is for. */
@@ -72,6 +79,8 @@ export function useDayAdjustmentForm(
     change: (change: Partial<DayAdjustmentValues>) => setValues((before) => changed(before, change)),
     hasClosure,
     periodoInvalido,
+    /** A day that is wrong by itself says so in its own field. */
+    showsInvalidPeriod: periodoInvalido && isTyped,
     areDaysInvalid,
     /** Why it can't be sent as it is. */
     fault:

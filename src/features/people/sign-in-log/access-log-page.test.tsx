@@ -55,6 +55,13 @@ test('a changed filter goes back to the first page', async () => {
   await page.getByRole('checkbox').click();
   await expect.element(page.getByText('Nada raro en estas fechas.')).toBeVisible();
   expect(String(requests.at(-1)!.query)).toBe('onlyFlagged=true&page=1&limit=50');
+
+  await page.getByLabelText('Desde').fill('0026-03-10');
+  (document.activeElement as HTMLElement).blur();
+  await expect.element(page.getByText('Escribe el año con cuatro cifras.')).toBeVisible();
+  await page.getByLabelText('Desde').fill('2026-03-10');
+  await expect.poll(() => String(requests.at(-1)!.query)).toContain('from=2026-03-10');
+  expect(requests.some(({ query }) => query.get('from')?.startsWith('0'))).toBe(false);
 });
 
 test.each([

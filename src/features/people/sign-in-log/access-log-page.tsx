@@ -2,12 +2,13 @@
 import { useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useTodayDateString } from '@/common/clock/use-today';
+import { hasShortYear } from '@/common/days/short-years';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
 import { ROUTES } from '@/common/routing/routes';
+import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
-import { Label } from '@/common/ui/fields/label';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import { AccessLogList } from './public/access-log-list';
 
@@ -19,23 +20,23 @@ export const AccessLogPage = () => (
   </PermissionGuard>
 );
 
+/** A year that is still being typed bounds nothing. */
+const boundOf = (day: string) => (hasShortYear(day) ? '' : day);
+
 function AccessLog() {
   const today = useTodayDateString();
   const [filters, setFilters] = useState({ from: '', to: '', onlyFlagged: false, page: 1 });
   const filter = (changes: Partial<typeof filters>) => setFilters({ ...filters, page: 1, ...changes });
 
   const dayField = (name: 'from' | 'to', label: string, limits: { min?: string; max: string }) => (
-    <div className="flex items-center gap-2">
-      <Label htmlFor={`access-log-${name}`}>{label}</Label>
+    <Field label={label} className="w-52">
       <Input
         {...limits}
-        id={`access-log-${name}`}
         type="date"
-        className="h-9 w-44"
         value={filters[name]}
         onChange={({ target }) => filter({ [name]: target.value })}
       />
-    </div>
+    </Field>
   );
 
   return (
@@ -62,7 +63,7 @@ function AccessLog() {
       <AccessLogList
         access="settings.access_log"
         accionCerrar="settings.access_log.close"
-        filtros={filters}
+        filtros={{ ...filters, from: boundOf(filters.from), to: boundOf(filters.to) }}
         onPage={(page) => filter({ page })}
       />
     </Page>
