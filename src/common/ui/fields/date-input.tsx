@@ -53,12 +53,14 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
   };
 
   const noteBadText = around?.noteBadText;
+  // After every render: the browser drops half a day when the field gets other limits, which changes no value.
   useLayoutEffect(() => {
+    const { value, validity } = field.current!;
     // The form around then refuses it as it does an impossible day.
-    field.current!.setCustomValidity(hasShortYear(shown) ? SHORT_YEAR_TEXT : '');
+    field.current!.setCustomValidity(hasShortYear(value) ? SHORT_YEAR_TEXT : '');
     // Also where something else than the keyboard has put the day right, or emptied the field.
-    if (!hasShortYear(shown) && !field.current!.validity.badInput) noteBadText?.(null);
-  }, [shown, noteBadText]);
+    if (!hasShortYear(value) && !validity.badInput) noteBadText?.(null);
+  });
 
   return (
     <div className={mergeClassNames('@container relative h-10 w-full', className)}>

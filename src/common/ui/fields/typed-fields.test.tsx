@@ -430,6 +430,22 @@ test('a stored year of two digits holds up no form in which it is locked, and it
   await expect.element(fault).not.toBeInTheDocument();
 });
 
+test('half a day that the browser drops, as the field gets other limits, is no longer wrong', async () => {
+  const expiry = (min: string) => (
+    <Field label="Vence">
+      <Input type="date" min={min} value="" onChange={() => {}} />
+    </Field>
+  );
+  const screen = await renderScreen(expiry('2026-03-10'));
+  const fault = screen.getByText(/^Esa fecha no existe/);
+  await screen.getByLabelText('Vence').click();
+  await userEvent.keyboard('05');
+  (document.activeElement as HTMLElement).blur();
+  await expect.element(fault).toBeVisible();
+  await screen.rerender(expiry('2026-04-10'));
+  await expect.element(fault).not.toBeInTheDocument();
+});
+
 test('a field keeps the keyboard while its error comes and goes', async () => {
   function Pieces() {
     const [pieces, setPieces] = useState('10');

@@ -29,7 +29,7 @@ function AccessLog() {
   const filter = (changes: Partial<typeof filters>) => setFilters({ ...filters, page: 1, ...changes });
 
   const dayField = (name: 'from' | 'to', label: string, limits: { min?: string; max: string }) => (
-    <Field label={label} className="w-52">
+    <Field label={label} className="w-64">
       <Input
         {...limits}
         type="date"

@@ -184,7 +184,8 @@ test('a year that is still being typed computes nothing', async () => {
   await page.getByRole('option', { name: 'Personalizado' }).click();
   await expect.element(field('Fecha Inicio')).toHaveValue('2026-03-01');
   await field('Fecha Inicio').fill('0202-03-01');
-  await expectText('Escribe el año con cuatro cifras');
+  (document.activeElement as HTMLElement).blur();
+  await expectText('Escribe el año con cuatro cifras.');
   await expect.element(tile('Horas Trabajadas')).toHaveTextContent('0m');
   await field('Fecha Inicio').fill('2026-03-09');
   await expect.element(tile('Horas Trabajadas')).toHaveTextContent('8h 5m');

@@ -2,6 +2,7 @@
 import { RotateCw, Search } from 'lucide-react';
 import { useState } from 'react';
 import { formatDayLocale } from '@/common/days/date-texts';
+import { hasShortYear } from '@/common/days/short-years';
 import type { PayPeriodType } from '@/common/rules/payroll/period-pay';
 import { Button } from '@/common/ui/controls/button';
 import { badgeVariants } from '@/common/ui/display/badge';
@@ -27,6 +28,8 @@ interface PayrollPeriodFiltersProps {
 export function PayrollPeriodFilters({ filters, onFiltersChange, onRefresh }: PayrollPeriodFiltersProps) {
   const { periodType, startDate, endDate, employeeSearch } = filters;
   const [search, setSearch] = useState(employeeSearch);
+  /** The field says it itself, whichever of the two it is. */
+  const isYearShort = hasShortYear(startDate) || hasShortYear(endDate);
   const dateField = (name: keyof PayrollPeriodDates, label: string, error?: string | null) => (
     <Field label={label} className="w-48" error={error}>
       <Input type="date" value={filters[name]} onChange={({ target }) => onFiltersChange({ [name]: target.value })} />
@@ -49,7 +52,7 @@ export function PayrollPeriodFilters({ filters, onFiltersChange, onRefresh }: Pa
       {periodType === 'custom' ? (
         <>
           {dateField('startDate', 'Fecha Inicio')}
-          {dateField('endDate', 'Fecha Fin', periodError(filters))}
+          {dateField('endDate', 'Fecha Fin', isYearShort ? null : periodError(filters))}
         </>
       ) : (
         <span className={badgeVariants({ className: 'mt-7.5' })}>
