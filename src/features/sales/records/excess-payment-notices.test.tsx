@@ -170,7 +170,12 @@ test('who charged offline what another desk had cancelled or charged first is to
       { id: 'before', sale_id: 'before', ...line('second') },
       { id: 'after', sale_id: 'after', ...line('first') },
     ],
-    sales: ids.map((id, at) => ({ id, folio: `A-${at + 2}`, is_synced: null })),
+    sales: ids.map((id, at) => ({
+      id,
+      folio: `A-${at + 2}`,
+      is_synced: null,
+      updated_at: new Date().toISOString(),
+    })),
   });
   const watched = () => useWatchedMoney.getState().watched.map(({ saleId }) => saleId);
   await expect.poll(watched).toEqual(['gone', 'second']);
@@ -244,4 +249,40 @@ test('a locker that was sold twice is told to whoever charged it without getting
     sales: [{ id: 'second', folio: 'A-2', is_synced: null }],
   });
   await expect.element(page.getByText(/^Venta #A-2: El casillero 7 ya no está disponible\. Anula/)).toBeVisible();
+});
+
+test('after a change of shift, only what was lost before the sale arrived is told', async () => {
+  const ids = ['early', 'late', 'visit', 'given'];
+  const reserved = {
+    early: { item_type: 'CLASS_ENROLLMENT' },
+    late: { item_type: 'CLASS_ENROLLMENT' },
+    visit: { item_type: 'APPOINTMENT' },
+    given: { item_type: 'APPOINTMENT' },
+  } as const;
+  const arrived = { status: 'COMPLETED', payment_status: 'paid', updated_at: '2026-03-09 10:00:00Z' } as const;
+  await renderScreen(<ExcessPaymentNotices />, {
+    rows: {
+      sales: ids.map((id, at) => ({ id, folio: `A-${at + 1}`, is_synced: null, ...arrived })),
+      saleDetails: Object.entries(reserved).map(([id, line]) => ({
+        id,
+        sale_id: id,
+        item_reference_id: id,
+        description: id,
+        ...line,
+      })),
+      classEnrollments: [
+        { id: 'early', status: 'cancelled', updated_at: '2026-03-09T09:00:00.000Z' },
+        { id: 'late', status: 'cancelled', updated_at: '2026-03-09T11:00:00.000Z' },
+      ],
+      appointments: [
+        { id: 'visit', status: 'cancelled', cancelled_at: '2026-03-09T09:00:00.000Z' },
+        { id: 'given', status: 'cancelled', cancelled_at: '2026-03-09T11:00:00.000Z' },
+      ],
+    },
+  });
+  ids.forEach(watchReservations);
+  const watched = () => useWatchedMoney.getState().watched.map(({ saleId }) => saleId);
+  await expect.poll(watched).toEqual(['early', 'visit']);
+  await expect.element(page.getByText(/^Venta #A-1: «early» .* se canceló/)).toBeVisible();
+  await expect.element(page.getByText(/^Venta #A-3: «visit» .* se canceló/)).toBeVisible();
 });

@@ -2,10 +2,9 @@
  * A sale may be paid after what it reserved was taken back, or given to somebody else: long after, if it was on credit, or
  * on a computer that was offline.
  */
-import { readRows } from '@/common/replica/read-rows';
+import { readRow, readRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
 import { lostReservation } from '@/features/sales/cart/public/lost-reservations';
-import { reservationsSoldBefore } from '@/features/sales/cart/public/sold-reservations';
 import { lockerRentals, lockers } from '@main/powersync/tables/reception.tables';
 import { saleDetailsPublic, salesPublic } from '@main/powersync/tables/replica-only.tables';
 import { saleDetails, sales } from '@main/powersync/tables/sales.tables';
@@ -30,9 +29,9 @@ const LINES_SQL = `SELECT description AS name,
   FROM sale_details d WHERE sale_id = ? AND +deleted_at IS NULL`;
 
 /** What the buyer would pay for and no longer has, in words for the cashier; null when nothing is known to be lost. */
-export async function lostOnSale(saleId: string, findCharged?: typeof reservationsSoldBefore): Promise<string | null> {
-  const lines = await readRows<Parameters<typeof lostReservation>[0][number]>(LINES_SQL, [saleId]);
-  const lost = await lostReservation(lines, saleId, findCharged);
+export async function lostOnSale(id: string, settledAt?: string): Promise<string | null> {
+  const lines = await readRows<Parameters<typeof lostReservation>[0][number]>(LINES_SQL, [id]);
+  const lost = await lostReservation(lines, { id, ...(settledAt && { settledAt }) });
   return lost && lost.replace(/\.?$/, '.');
 }
 
@@ -44,7 +43,8 @@ const HELD_FOR_OTHERS_SQL = `SELECT l.number FROM sales s JOIN sale_details d ON
 
 /** The same of a sale that was paid, once the server has settled it. */
 export async function lostOnPaidSale(saleId: string): Promise<string | null> {
-  const lost = await lostOnSale(saleId, reservationsSoldBefore);
+  const sale = await readRow<{ updated_at: string | null }>('SELECT updated_at FROM sales WHERE id = ?', [saleId]);
+  const lost = await lostOnSale(saleId, sale?.updated_at ?? new Date().toISOString());
   if (lost) return lost;
   const [held] = await readRows<{ number: string }>(HELD_FOR_OTHERS_SQL, [saleId]);
   return held ? `El casillero ${held.number} ya está vendido a crédito.` : null;
