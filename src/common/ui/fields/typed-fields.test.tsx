@@ -349,84 +349,67 @@ test('the key that submits a form does not hide what is wrong with its day', asy
   await expect.element(screen.getByText(/^Esa fecha no existe/)).toBeVisible();
 });
 
-test('a year of two digits is refused where it was typed, until it is put right', async () => {
+function BirthdayForm({ stored, onSave }: { stored: string; onSave: (day: string) => void }) {
+  const [day, setDay] = useState(stored);
+  const [isLocked, setIsLocked] = useState(stored !== '');
+  return (
+    <form
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (!hasBadText(event.currentTarget)) onSave(day);
+      }}
+    >
+      <Field label="Nacimiento">
+        <Input type="date" value={day} disabled={isLocked} onChange={(event) => setDay(event.target.value)} />
+      </Field>
+      <button>Guardar</button>
+      <button type="button" onClick={() => setIsLocked(false)}>
+        Cambiar
+      </button>
+      <button type="button" onClick={() => setDay('1990-05-05')}>
+        Como antes
+      </button>
+      <button type="button" onClick={() => setDay('')}>
+        Limpiar
+      </button>
+    </form>
+  );
+}
+
+async function showBirthday(stored: string) {
   const onSave = vi.fn();
-  function Screen() {
-    const [day, setDay] = useState('');
-    return (
-      <form
-        noValidate
-        onSubmit={(event) => {
-          event.preventDefault();
-          if (!hasBadText(event.currentTarget)) onSave(day);
-        }}
-      >
-        <Field label="Nacimiento">
-          <Input type="date" value={day} onChange={(event) => setDay(event.target.value)} />
-        </Field>
-        <button>Guardar</button>
-        <button type="button" onClick={() => setDay('1990-05-05')}>
-          Como antes
-        </button>
-        <button type="button" onClick={() => setDay('')}>
-          Limpiar
-        </button>
-      </form>
-    );
-  }
-  const screen = await renderScreen(<Screen />);
-  const fault = screen.getByText(/^Escribe el año con cuatro cifras/);
+  const screen = await renderScreen(<BirthdayForm stored={stored} onSave={onSave} />);
+  const press = (name: string) => screen.getByRole('button', { name }).click();
+  return { screen, onSave, press, fault: screen.getByText(/^Escribe el año con cuatro cifras/) };
+}
+
+test('a year of two digits is refused where it was typed, until it is put right', async () => {
+  const { screen, onSave, press, fault } = await showBirthday('');
   await screen.getByLabelText('Nacimiento').click();
   await userEvent.keyboard('050590');
   expect(fault.query()).toBeNull();
   await userEvent.keyboard('{Enter}');
   await expect.element(fault).toBeVisible();
   expect(onSave).not.toHaveBeenCalled();
-  await screen.getByRole('button', { name: 'Elegir en el calendario' }).click();
+  await press('Elegir en el calendario');
   await expect.element(screen.getByLabelText('Año', { exact: true })).toHaveValue(String(new Date().getFullYear()));
   await userEvent.keyboard('{Escape}');
-  await screen.getByRole('button', { name: 'Limpiar' }).click();
+  await press('Limpiar');
   await expect.element(fault).not.toBeInTheDocument();
-  await screen.getByRole('button', { name: 'Como antes' }).click();
-  await screen.getByRole('button', { name: 'Guardar' }).click();
+  await press('Como antes');
+  await press('Guardar');
   expect(onSave).toHaveBeenCalledExactlyOnceWith('1990-05-05');
 });
 
 test('a stored year of two digits holds up no form in which it is locked, and its error goes with it', async () => {
-  const onSave = vi.fn();
-  function Screen() {
-    const [day, setDay] = useState('0090-05-05');
-    const [isLocked, setIsLocked] = useState(true);
-    return (
-      <form
-        noValidate
-        onSubmit={(event) => {
-          event.preventDefault();
-          if (!hasBadText(event.currentTarget)) onSave(day);
-        }}
-      >
-        <Field label="Nacimiento">
-          <Input type="date" value={day} disabled={isLocked} onChange={(event) => setDay(event.target.value)} />
-        </Field>
-        <button>Guardar</button>
-        <button type="button" onClick={() => setIsLocked(false)}>
-          Cambiar
-        </button>
-        <button type="button" onClick={() => setDay('')}>
-          Vaciar
-        </button>
-      </form>
-    );
-  }
-  const screen = await renderScreen(<Screen />);
-  const press = (name: string) => screen.getByRole('button', { name }).click();
-  const fault = screen.getByText(/^Escribe el año con cuatro cifras/);
+  const { onSave, press, fault } = await showBirthday('0090-05-05');
   await press('Guardar');
   expect(onSave).toHaveBeenCalledExactlyOnceWith('0090-05-05');
   await press('Cambiar');
   await press('Guardar');
   await expect.element(fault).toBeVisible();
-  await press('Vaciar');
+  await press('Limpiar');
   await expect.element(fault).not.toBeInTheDocument();
 });
 
