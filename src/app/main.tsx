@@ -8,6 +8,7 @@ import { tokenRefreshService, useAuthStore } from '@/common/session/session';
 import { startTheme } from '@/common/theme/start-theme';
 import { keepDoubleClicksTogether } from '@/common/ui/double-clicks';
 import { keepFocusAfterRemovals } from '@/common/ui/focus-after-removal';
+import { ignoreHeldEnter } from '@/common/ui/held-enter';
 import { AppRoot } from './app-root';
 import { markBootMilestone } from './boot-milestones';
 import { preloadPages } from './routing/route-table';
@@ -15,6 +16,7 @@ import { preloadPages } from './routing/route-table';
 markBootMilestone('modulo');
 startTheme();
 keepDoubleClicksTogether();
+ignoreHeldEnter();
 keepFocusAfterRemovals();
 void startErrorReporting(
   import.meta.env.VITE_WINDOW_SENTRY_DSN,

@@ -1,10 +1,11 @@
 /** What surrounds every page once a user is signed in. */
-import { lazy, type ReactNode, Suspense, useState } from 'react';
+import { lazy, type ReactNode, Suspense, useEffect, useState } from 'react';
 import { LocalSessionBanner } from '@/common/session/local-session-banner';
 import { PermissionsPendingNotice } from '@/common/session/permissions-pending-notice';
 import { ServerHealthWatcher } from '@/common/session/server-health-watcher';
 import { SessionExpiryNotice } from '@/common/session/session-expiry-notice';
 import { VolverAEntrarDialog } from '@/common/session/volver-a-entrar-dialog';
+import { guardAgainstScans } from '@/common/ui/scan-guard';
 import { DoorMounts } from '@/features/access-control/public/door-mounts';
 import { useTerminalStatusBridge } from '@/features/access-control/public/use-terminal-status-bridge';
 import { NowPlayingReporterMount } from '@/features/jukebox/public/now-playing-reporter';
@@ -25,6 +26,7 @@ const DoorAlert = lazy(async () => ({ default: (await import('./door-alert')).Do
 
 export function SignedInFrame({ children }: { children: ReactNode }) {
   const [sidebarCollapsed, setSidebarCollapsed] = useState(false);
+  useEffect(guardAgainstScans, []);
   useTerminalStatusBridge();
   const rows = useOwnRows();
   useTaskGenerationOnLogin({ enabled: rows !== 'awaited' });

@@ -9,6 +9,7 @@ import { Combobox } from './fields/combobox';
 import { Field } from './fields/field';
 import { Input } from './fields/input';
 import { SelectField, SelectGroup, SelectItem } from './fields/select-field';
+import { Textarea } from './fields/textarea';
 import { keepFocusAfterRemovals } from './focus-after-removal';
 import { VirtualTable, type VirtualColumn } from './lists/virtual-table';
 import { Command, CommandEmpty, CommandGroup, CommandInput, CommandItem, CommandItems } from './overlays/command';
@@ -459,4 +460,21 @@ test('while a row of the long list is marked, a click and Enter mark instead of 
   await keyboard('{ArrowDown}{Enter}');
   expect(onToggle.mock.calls).toEqual([['Socio 2'], ['Socio 3']]);
   expect(onOpen).not.toHaveBeenCalled();
+});
+
+test('an Enter that is held down presses a button once, and goes on starting lines in a text', async () => {
+  const sold = vi.fn();
+  const screen = await render(
+    <>
+      <Button onClick={sold}>Galletas</Button>
+      <Textarea aria-label="Notas" defaultValue="" />
+    </>,
+  );
+  screen.getByRole('button', { name: 'Galletas' }).element().focus();
+  await keyboard('{Enter>20/}');
+  expect(sold).toHaveBeenCalledOnce();
+  const notes = screen.getByLabelText('Notas');
+  notes.element().focus();
+  await keyboard('{Enter>3/}');
+  await expect.element(notes).toHaveValue('\n\n\n');
 });

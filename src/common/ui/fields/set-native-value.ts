@@ -3,6 +3,12 @@ export type TextControl = HTMLInputElement | HTMLTextAreaElement;
 export const isTextControl = (target: EventTarget | null): target is TextControl =>
   target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
 
+/** The types of an input in which a key is a command, not text. */
+const WITHOUT_TEXT = ['button', 'checkbox', 'file', 'radio', 'range', 'reset', 'submit'];
+
+export const isTypingField = (target: EventTarget | null): target is TextControl =>
+  isTextControl(target) && !WITHOUT_TEXT.includes(target.type);
+
 /**
  * Writes into a field as if the user had typed: React and form libraries hear an ordinary change event, whether they
  * control the value or only read it.

@@ -1,9 +1,8 @@
 /** The panel of every dialog: when it closes, the focus goes back to whoever opened it. */
 import { Dialog as Base } from '@base-ui/react/dialog';
-import { type KeyboardEvent, type RefObject, use, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type RefObject, use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { focusWhenEnabled, lastFieldIn, successorFinder } from '../focus-after-removal';
 import { beforeUse, DialogEditsContext } from '../forms/user-changes';
-import { ignoreHeldEnter } from '../held-enter';
 import { useMergedRefs } from '../hooks/use-merged-refs';
 
 /**
@@ -135,14 +134,9 @@ export function DialogPopup({ ref, initialFocus, finalFocus, leftFrom, returnsTo
   const returnFocusOfClosed = () => popup.current?.isConnected === true && returnFocus();
 
   const edits = use(DialogEditsContext);
-  const onKeyDownCapture = (event: KeyboardEvent<HTMLElement>) => {
-    edits?.noteUse();
-    ignoreHeldEnter(event);
-  };
   return (
     <Base.Popup
       {...(edits && beforeUse(edits.noteUse))}
-      onKeyDownCapture={onKeyDownCapture}
       {...rest}
       initialFocus={initialFocus ?? (() => popup.current && startOf(popup.current))}
       ref={refs}

@@ -1,6 +1,6 @@
 /** The gym's own playlist, made of songs that won a round. */
 import { ArrowDown, ArrowUp, Copy, Save, X } from 'lucide-react';
-import type { KeyboardEvent, MouseEvent, ReactNode } from 'react';
+import type { MouseEvent, ReactNode } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { Button } from '@/common/ui/controls/button';
@@ -8,7 +8,6 @@ import { Card } from '@/common/ui/display/card';
 import { onFirstClick } from '@/common/ui/double-clicks';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
-import { ignoreHeldEnter } from '@/common/ui/held-enter';
 import { useOfficialList } from '../client/jukebox-queries';
 import type { JukeboxOfficialList } from '../client/jukebox-records';
 import { copyToClipboard, JukeboxAlert, JukeboxEmptyState } from '../songs/jukebox-notices';
@@ -101,7 +100,6 @@ function OfficialList({ server, editing }: { server: JukeboxOfficialList; editin
                     <RowButton
                       name={`Quitar ${song.title} de la lista`}
                       isOff={isSaving}
-                      onKeyDown={ignoreHeldEnter}
                       onClick={(event) => {
                         focusNeighbour(event.currentTarget);
                         change(server, (current) => removeSong(current, song.id));
@@ -145,12 +143,11 @@ interface RowButtonProps {
   isOff: boolean;
   /** Disabled too, but a button that a move brings there keeps the focus. */
   isAtEnd?: boolean;
-  onKeyDown?: (event: KeyboardEvent<HTMLButtonElement>) => void;
   onClick: (event: MouseEvent<HTMLButtonElement>) => void;
   children: ReactNode;
 }
 
-const RowButton = ({ name, isOff, isAtEnd = false, onKeyDown, onClick, children }: RowButtonProps) => (
+const RowButton = ({ name, isOff, isAtEnd = false, onClick, children }: RowButtonProps) => (
   <Button
     variant="neutral"
     text
@@ -159,7 +156,6 @@ const RowButton = ({ name, isOff, isAtEnd = false, onKeyDown, onClick, children 
     title={name}
     disabled={isOff}
     aria-disabled={isAtEnd || undefined}
-    onKeyDown={onKeyDown}
     onClick={onFirstClick(onClick)}
   >
     {children}

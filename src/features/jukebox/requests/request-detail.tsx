@@ -9,7 +9,6 @@ import { Badge } from '@/common/ui/display/badge';
 import { Card } from '@/common/ui/display/card';
 import { onFirstClick } from '@/common/ui/double-clicks';
 import { Alert } from '@/common/ui/feedback/alert';
-import { ignoreHeldEnter } from '@/common/ui/held-enter';
 import type { JukeboxRequest } from '../client/jukebox-records';
 import { JukeboxAlert } from '../songs/jukebox-notices';
 import { relativeTimeText } from '../songs/jukebox-texts';
@@ -61,7 +60,6 @@ export function RequestDetail(props: RequestDetailProps) {
     disabledReason: network.reason,
     disabled: sending !== undefined,
     isLoading: sending === decision,
-    onKeyDown: ignoreHeldEnter,
   });
   return (
     <Card aria-label={`Revisar ${title}`} className="gap-4 p-4">

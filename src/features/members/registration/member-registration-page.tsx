@@ -14,7 +14,7 @@ import { Card, CardDescription, CardFooter, CardHeader, CardTitle } from '@/comm
 import { onFirstClick } from '@/common/ui/double-clicks';
 import { Alert } from '@/common/ui/feedback/alert';
 import { GuardedEdits } from '@/common/ui/forms/unsaved-changes-guard';
-import { DOUBLE_PRESS_MS, ignoreHeldEnter } from '@/common/ui/held-enter';
+import { DOUBLE_PRESS_MS } from '@/common/ui/held-enter';
 import { useFirmasDelSocio } from '@/features/members/documents/public/member-document-states';
 import { usePrefillEmailFromUrl } from '@/features/people/identity/public/prefill-email';
 import { AgreementAccreditationBlock } from './agreement-accreditation-block';
@@ -84,7 +84,6 @@ function RegistrationForm() {
   // The second half of a double press would pass over a step that nobody has read yet.
   const ignoreSecondEnter = (event: KeyboardEvent<HTMLElement>) => {
     if (!event.currentTarget.contains(event.target as Node)) return;
-    ignoreHeldEnter(event);
     if (event.key === 'Enter' && event.timeStamp - arrivedAt.current < DOUBLE_PRESS_MS) event.preventDefault();
   };
   const ignoreSecondClick = (event: MouseEvent) => {

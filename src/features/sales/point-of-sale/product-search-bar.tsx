@@ -8,7 +8,7 @@ import { Input } from '@/common/ui/fields/input';
 import { isDialogOpen } from '@/common/ui/hooks/use-alt-keys';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import { useMergedRefs } from '@/common/ui/hooks/use-merged-refs';
-import { createKeyBurst } from './key-burst';
+import { createKeyBurst } from '@/common/ui/key-burst';
 
 /** Where a key is text, not a command. */
 const isEditableElement = (element: Element | null): boolean =>

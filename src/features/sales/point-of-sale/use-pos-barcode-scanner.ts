@@ -2,7 +2,7 @@
 import { useCallback, useEffect, useMemo, useRef } from 'react';
 import {
   type FieldSnapshot,
-  isTextControl,
+  isTypingField,
   restoreField,
   setNativeValue,
   snapshotOf,
@@ -10,7 +10,7 @@ import {
 } from '@/common/ui/fields/set-native-value';
 import { isPageBlocked } from '@/common/ui/hooks/use-alt-keys';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
-import { createKeyBurst, isCharacter, SCANNER_DELAY_MS } from './key-burst';
+import { createKeyBurst, isBarcode, isCharacter, isScannerFast, SCANNER_DELAY_MS } from '@/common/ui/key-burst';
 
 interface ScannerOptions {
   onScan: (code: string) => void;
@@ -22,17 +22,6 @@ interface ScannerOptions {
   enabled?: boolean;
 }
 
-/** Milliseconds for a key. Nobody types a whole code as fast. */
-const FASTEST_TYPING_MS = 40;
-
-const BARCODE = /^\d{8,14}$/;
-
-/** The types of an input in which a key is a command, not text. */
-const WITHOUT_TEXT = ['button', 'checkbox', 'file', 'radio', 'range', 'reset', 'submit'];
-
-const isTypingField = (element: Element | null): element is TextControl =>
-  isTextControl(element) && !WITHOUT_TEXT.includes(element.type);
-
 /** The search recognises a code by itself, and a password is nobody's business. */
 const isLeftAlone = (field: TextControl) => field.matches('[data-search], [type=password]');
 
@@ -43,7 +32,7 @@ const isLeftAlone = (field: TextControl) => field.matches('[data-search], [type=
 const holdsNumber = (field: TextControl) => field.matches('[data-no-codes]');
 
 /** What no cashier types as a number: a barcode's digits, or letters. */
-const isNoNumber = (text: string) => BARCODE.test(text) || /^(?=.*\p{L}).{3,}$/u.test(text);
+const isNoNumber = (text: string) => isBarcode(text) || /^(?=.*\p{L}).{3,}$/u.test(text);
 
 /** "+", "-" and "/" pressed in quick succession are commands, not a code. */
 const isCode = (text: string) => /[\p{L}\d]/u.test(text);
@@ -87,9 +76,9 @@ export function usePosBarcodeScanner(options: ScannerOptions) {
     const isScan = (code: string, { field, at }: BurstStart, now: number) => {
       if (code.length < minLength) return false;
       if (holdsNumber(field) && isNoNumber(code)) return true;
-      const isFast = now - at <= code.length * FASTEST_TYPING_MS;
+      const isFast = isScannerFast(code, now - at);
       // People also type a name or a phone fast, and press Enter to choose whom they found.
-      return latest.current.isProductCode(code) ? isFast || code.length >= 8 : isFast && BARCODE.test(code);
+      return latest.current.isProductCode(code) ? isFast || code.length >= 8 : isFast && isBarcode(code);
     };
     const followIn = (field: TextControl, event: KeyboardEvent) => {
       const code = burst.follow(event);

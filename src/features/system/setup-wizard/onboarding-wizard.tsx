@@ -1,5 +1,5 @@
 /** The wizard's frame: the steps at the left and the current one in the middle. It fills the place that it is given. */
-import type { KeyboardEvent, ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { BrandMark } from '@/common/brand-mark';
 import { Stepper } from '@/common/ui/controls/stepper';
 import { ONBOARDING_STEPS, type OnboardingState, type OnboardingStep } from '@main/bridge/types/onboarding.types';
@@ -14,21 +14,10 @@ interface OnboardingWizardProps {
   children: ReactNode;
 }
 
-/** Each step gives its main action the focus: an Enter that is held down would run through all of them. */
-function refuseHeldEnter(event: KeyboardEvent) {
-  if (event.repeat && event.key === 'Enter') event.preventDefault();
-}
-
 export function OnboardingWizard({ state, currentStep, gymName, exit, children }: OnboardingWizardProps) {
   const position = `Paso ${ONBOARDING_STEPS.indexOf(currentStep) + 1} de ${ONBOARDING_STEPS.length}`;
   return (
-    <div
-      id="onboarding-wizard"
-      data-step={currentStep}
-      role="presentation"
-      className="h-full"
-      onKeyDown={refuseHeldEnter}
-    >
+    <div id="onboarding-wizard" data-step={currentStep} className="h-full">
       <div className="glass-canvas flex h-full">
         <aside className="glass-sidebar my-2 ml-2 flex w-70 shrink-0 flex-col gap-6 p-5 max-lg:hidden">
           <header className="flex items-center gap-2.5">

@@ -183,8 +183,6 @@ function ChargeButtons({ sale, chargeButton }: ChargeButtonsProps) {
         size="large"
         disabledReason={sale.unsettledReason ?? paymentBlockedReason(payments.lines, paid, totals.total)}
         isLoading={isBusy}
-        // An Enter held down on the way through the payment must not charge.
-        onKeyDown={(event) => event.repeat && event.preventDefault()}
         onClick={() => void sale.checkoutSale()}
         className="flex-1 px-2"
       >

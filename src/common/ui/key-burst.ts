@@ -3,12 +3,22 @@
 /** The slowest scanner's pause between two keys. */
 export const SCANNER_DELAY_MS = 100;
 
+/** Milliseconds for a key. Nobody types a whole code as fast. */
+const FASTEST_TYPING_MS = 40;
+
+const BARCODE = /^\d{8,14}$/;
+
 type PressedKey = Pick<KeyboardEvent, 'key' | 'timeStamp' | 'ctrlKey' | 'altKey' | 'metaKey'>;
 
 const isCommand = ({ ctrlKey, altKey, metaKey }: PressedKey) => ctrlKey || altKey || metaKey;
 const ENDS = ['Enter', 'Tab'];
 
 export const isCharacter = (event: PressedKey): boolean => event.key.length === 1 && !isCommand(event);
+
+export const isBarcode = (text: string): boolean => BARCODE.test(text);
+
+/** Whether only a scanner could have typed the text within this time, its Enter included. */
+export const isScannerFast = (text: string, ms: number): boolean => ms <= text.length * FASTEST_TYPING_MS;
 
 export function createKeyBurst(maxDelay = SCANNER_DELAY_MS) {
   let text = '';

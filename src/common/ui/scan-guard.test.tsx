@@ -1,0 +1,90 @@
+/** What a barcode reader does to a page that waits for no code. */
+import { useState } from 'react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { Button } from './controls/button';
+import { Input } from './fields/input';
+import { MoneyInput } from './fields/money-input';
+import { Textarea } from './fields/textarea';
+import { goOnAfterScan } from './hooks/use-enter-goes-on';
+import { guardAgainstScans } from './scan-guard';
+
+let stop: () => void;
+beforeEach(() => void (stop = guardAgainstScans()));
+afterEach(() => stop());
+
+const READER_MS = 5;
+const TYPIST_MS = 90;
+const BARCODE = '7501055310883';
+
+/** Types at its own pace, however busy the computer is. False when the last key was kept from the page. */
+function typeEvery(ms: number, keys: readonly string[]): boolean {
+  let timeStamp = performance.now() + 60_000;
+  let isLeft = true;
+  for (const key of keys) {
+    const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+    Object.defineProperty(event, 'timeStamp', { value: (timeStamp += ms) });
+    isLeft = document.activeElement!.dispatchEvent(event);
+    if (isLeft && key.length === 1) document.execCommand('insertText', false, key);
+  }
+  return isLeft;
+}
+
+function ProductForm({ onOpen }: { onOpen: () => void }) {
+  const [price, setPrice] = useState<number | null>(35_000);
+  return (
+    <form>
+      <MoneyInput aria-label="Precio" value={price} onChange={setPrice} />
+      <Input aria-label="Piezas" type="number" defaultValue="12" />
+      <Input aria-label="Caducidad" type="date" defaultValue="2027-03-31" />
+      <Input aria-label="Serie" defaultValue="" />
+      <Input aria-label="Código" defaultValue="" onKeyDown={goOnAfterScan} />
+      <Textarea aria-label="Notas" defaultValue="" />
+      <Input aria-label="Contraseña" type="password" defaultValue="" />
+      <Button>Guardar</Button>
+      <div tabIndex={0} role="button" aria-label="Fila" onKeyDown={({ key }) => key === 'Enter' && onOpen()} />
+    </form>
+  );
+}
+
+test.each([
+  ['Precio', BARCODE, READER_MS, false, '350.00'],
+  ['Piezas', BARCODE, READER_MS, false, '12'],
+  ['Caducidad', BARCODE, READER_MS, false, '2027-03-31'],
+  ['Serie', BARCODE, READER_MS, false, BARCODE],
+  ['Notas', BARCODE, READER_MS, true, BARCODE],
+  ['Contraseña', BARCODE, READER_MS, true, BARCODE],
+  // What people type, and what is no barcode.
+  ['Precio', '12000000', TYPIST_MS, true, '12000000'],
+  ['Precio', '500', READER_MS, true, '500'],
+  ['Serie', 'SN-10553108', READER_MS, true, 'SN-10553108'],
+])('into "%s" comes %s, a key every %i ms: its Enter counts: %s', async (label, text, keyMs, counts, shown) => {
+  const screen = await render(<ProductForm onOpen={vi.fn()} />);
+  const field = screen.getByLabelText(label).element() as HTMLInputElement;
+  field.focus();
+  field.select();
+  expect(typeEvery(keyMs, [...text.split(''), 'Enter'])).toBe(counts);
+  await expect.poll(() => field.value).toBe(shown);
+});
+
+test('a scan presses neither the focused button nor the focused row, also with a second Enter', async () => {
+  const onOpen = vi.fn();
+  const screen = await render(<ProductForm onOpen={onOpen} />);
+  for (const name of ['Guardar', 'Fila']) {
+    (screen.getByRole('button', { name }).element() as HTMLElement).focus();
+    expect(typeEvery(READER_MS, [...BARCODE.split(''), 'Enter'])).toBe(false);
+    expect(typeEvery(READER_MS, [...BARCODE.split(''), 'Enter', 'Enter'])).toBe(false);
+  }
+  expect(onOpen).not.toHaveBeenCalled();
+  typeEvery(TYPIST_MS, ['Enter']);
+  expect(onOpen).toHaveBeenCalledOnce();
+});
+
+test('a field that waits for codes goes on with the next field', async () => {
+  const screen = await render(<ProductForm onOpen={vi.fn()} />);
+  const code = screen.getByLabelText('Código');
+  (code.element() as HTMLElement).focus();
+  typeEvery(READER_MS, [...BARCODE.split(''), 'Enter']);
+  await expect.element(code).toHaveValue(BARCODE);
+  await expect.element(screen.getByLabelText('Contraseña')).toHaveFocus();
+});

@@ -1,0 +1,51 @@
+/**
+ * A barcode reader types into whatever has the focus and ends with Enter. Where nobody waits for a code, that Enter would
+ * save the open form, or press a button or row that has nothing to do with it.
+ */
+import { type FieldSnapshot, isTypingField, restoreField, snapshotOf } from './fields/set-native-value';
+import { ignoreSecondEnter } from './hooks/use-enter-goes-on';
+import { createKeyBurst, isBarcode, isScannerFast } from './key-burst';
+
+/** In a text the Enter only starts a line; a password is nobody's business. */
+const LEFT_ALONE = 'textarea, [type=password]';
+
+/** No amount, quantity, date or time is a barcode. In other fields the digits stay: serial and invoice numbers are scanned too. */
+const NUMBER_FIELD = '[type=number], [type=date], [inputmode=decimal], [inputmode=numeric]:not([type=tel])';
+
+/** Returns how to stop. */
+export function guardAgainstScans(): () => void {
+  const keys = createKeyBurst();
+  let startedAt = 0;
+  let start: FieldSnapshot | null = null;
+  let endsScan = false;
+
+  // Before the page hears of the key: rows and other elements act on Enter by themselves.
+  const follow = (event: KeyboardEvent) => {
+    const { target, key, timeStamp } = event;
+    const text = keys.follow(event);
+    const field = isTypingField(target) ? target : null;
+    if (text === '') {
+      startedAt = timeStamp;
+      start = field && snapshotOf(field);
+    }
+    const isScan = key === 'Enter' && isBarcode(text) && isScannerFast(text, timeStamp - startedAt);
+    endsScan = isScan && !field?.matches(LEFT_ALONE);
+    if (!endsScan) return;
+    ignoreSecondEnter(timeStamp);
+    if (field) return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  // A field that waits for codes has taken the Enter by now.
+  const refuse = (event: KeyboardEvent) => {
+    if (!endsScan) return;
+    event.preventDefault();
+    if (start?.field.matches(NUMBER_FIELD)) restoreField(start);
+  };
+  addEventListener('keydown', follow, true);
+  addEventListener('keydown', refuse);
+  return () => {
+    removeEventListener('keydown', follow, true);
+    removeEventListener('keydown', refuse);
+  };
+}
