@@ -1,13 +1,15 @@
 /** Telephone numbers: ten digits, as Mexico writes them. */
 
 /**
- * The number's own digits, ten at most. Behind the country code (52, or 521 as mobile numbers used to have it) stand the
- * last ten; taking the first ten would give another person's number.
+ * What people still write before the ten digits: the country code (52, or 521 as mobile numbers used to have it), and the
+ * prefixes for calls within Mexico until 2019 (01, and 044 or 045 to mobile phones).
  */
+const PREFIXED = /^(52|521|01|044|045)\d{10}$/;
+
+/** The number's own digits, ten at most. With a prefix, the first ten would be another person's number. */
 export function phoneDigits(text: string): string {
   const digits = text.replace(/\D/g, '');
-  const hasCountryCode = /^(52\d{10}|521\d{10})$/.test(digits);
-  return hasCountryCode ? digits.slice(-10) : digits.slice(0, 10);
+  return PREFIXED.test(digits) ? digits.slice(-10) : digits.slice(0, 10);
 }
 
 /** "(555) 123 4567", and the same grouping for a number still being typed. */

@@ -78,7 +78,7 @@ export const digitsOfNumber = (search: string): string =>
 export const sqlDigits = (expression: string): string =>
   BETWEEN_DIGITS.reduce((inner, character) => `REPLACE(${inner}, '${character}', '')`, expression);
 
-/** A stored phone as `phoneDigits` gives a whole number: also without its country code. */
+/** A stored phone as `phoneDigits` gives a whole number: also without its prefix. */
 export const sqlPhoneDigits = (expression: string): string => `substr(${sqlDigits(expression)}, -10)`;
 
 const wordsOf = (search: string): string[] => search.split(/\s+/).filter(Boolean);
