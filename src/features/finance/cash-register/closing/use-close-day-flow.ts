@@ -162,7 +162,9 @@ export function useCloseDayFlow(sessionId: string, onClose: () => void) {
     /** A difference that must be explained is looked for piece by piece first. */
     backToCount() {
       if (assessment?.requiresReason) {
-        change({ denominationsOpen: true });
+        // In the open panel, the pieces of an earlier count would replace the total that was typed since.
+        const isOfThisCount = toCents(denominationsTotal(count.denominations)) === toCents(counted ?? 0);
+        change({ denominationsOpen: true, ...(!isOfThisCount && { denominations: {} }) });
         setRecountOf(assessment.amount);
       }
       setFrozen(null);
