@@ -1,12 +1,23 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { openTestReplica } from '@/common/testing/test-replica';
+import { DOUBLE_PRESS_MS } from '@/common/ui/held-enter';
 import type { UnknownCode } from '@main/powersync/tables/define-table';
 import { CloseCashSessionDialog } from './close-cash-session-dialog';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const amount = page.getByLabelText('¿Cuánto efectivo hay en el cajón?');
+
+beforeEach(() => localStorage.clear());
+
+const drawerOf = (opening_balance: number): ScreenOptions => ({
+  rows: {
+    cashRegisterSessions: [
+      { id: 's', branch_id: 'b1', status: 'OPEN', opening_balance, opened_at: '2026-03-10T14:00:00Z' },
+    ],
+  },
+});
 
 async function openClosing(options: ScreenOptions) {
   const screen = await renderScreen(<CloseCashSessionDialog sessionId="s" onClose={() => {}} />, options);
@@ -53,13 +64,7 @@ test('the first count stays in the notes, whoever empties it and counts again la
 });
 
 test('a drawer that was only checked, and right, leaves nothing in the notes of its cut', async () => {
-  const { replica, unmount } = await openClosing({
-    rows: {
-      cashRegisterSessions: [
-        { id: 's', branch_id: 'b1', status: 'OPEN', opening_balance: 1000, opened_at: '2026-03-10T14:00:00Z' },
-      ],
-    },
-  });
+  const { replica, unmount } = await openClosing(drawerOf(1000));
   await countAs('1000');
   await expect.element(page.getByText('La caja cuadra')).toBeVisible();
   await unmount();
@@ -134,4 +139,52 @@ test('Enter signs what has been read: a double press does not, and an unexplaine
   await expect.element(button('Cerrar corte')).toBeVisible();
   expect(await replica.rows('cashRegisterSessions')).toMatchObject([{ status: 'OPEN' }]);
   await pressUntil(() => page.getByText('Corte cerrado').elements().length > 0);
+});
+
+test.each([
+  ['6200', '6,200.00', ''],
+  ['1500', '1,500.00', '3'],
+])('counting again keeps %s, and only the pieces that make it up', async (typed, shown, pieces) => {
+  const { replica, unmount } = await openClosing(drawerOf(7000));
+  const bills = page.getByRole('group', { name: 'Billetes' }).getByLabelText('Piezas de $500');
+  const panel = page.getByRole('button', { name: 'Contar por denominación' });
+  await panel.click();
+  await bills.fill('3');
+  await panel.click();
+  await countAs(typed);
+  await button('Volver a contar').click();
+  await expect.element(bills).toHaveValue(pieces);
+  await expect.element(amount).toHaveValue(shown);
+
+  await unmount();
+  await openClosing({ replica });
+  await expect.element(bills).toHaveValue(pieces);
+  await expect.element(amount).toHaveValue(shown);
+});
+
+test('an Enter that the window prevents, as that of a barcode scan, neither leads to the review nor signs the cut', async () => {
+  const { replica } = await openClosing(drawerOf(1500));
+  let isPrevented = true;
+  const prevent = (event: KeyboardEvent) => isPrevented && event.key === 'Enter' && event.preventDefault();
+  addEventListener('keydown', prevent);
+  onTestFinished(() => removeEventListener('keydown', prevent));
+
+  await page.getByRole('button', { name: 'Contar por denominación' }).click();
+  await page.getByRole('group', { name: 'Billetes' }).getByLabelText('Piezas de $500').fill('3');
+  await amount.click();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('Continuar')).toBeVisible();
+  isPrevented = false;
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('Cerrar corte')).toBeVisible();
+
+  isPrevented = true;
+  // Past the time in which a second press counts as part of the first.
+  await new Promise((resolve) => setTimeout(resolve, DOUBLE_PRESS_MS + 100));
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('Cerrar corte')).toBeEnabled();
+  expect(await replica.rows('cashRegisterSessions')).toMatchObject([{ status: 'OPEN' }]);
+  isPrevented = false;
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('Corte cerrado')).toBeVisible();
 });

@@ -115,6 +115,7 @@ export function CloseCashSessionDialog({ sessionId, onClose }: { sessionId: stri
     arrivedAt.current = performance.now();
   }, [step]);
 
+  // On `keypress`, which follows only where nobody prevented the key: the Enter of a barcode scan must not sign the cut.
   const pressMainButton = (event: KeyboardEvent<HTMLElement>) => {
     if (event.key !== 'Enter' || event.repeat || event.target !== body.current) return;
     if (event.timeStamp - arrivedAt.current < DOUBLE_PRESS_MS) return;
@@ -129,7 +130,7 @@ export function CloseCashSessionDialog({ sessionId, onClose }: { sessionId: stri
       onOpenChange={(open) => !open && !isSubmitting && close()}
       onOpenChangeComplete={(open) => !open && onClose()}
     >
-      <DialogContent className={FORM_DIALOG_CLASS} onKeyDown={pressMainButton}>
+      <DialogContent className={FORM_DIALOG_CLASS} onKeyPress={pressMainButton}>
         <FormDialogHeader title="Cerrar corte" description={sessionLabel || 'Corte de caja'} />
         <Stepper items={stepsAt(step)} orientation="horizontal" className="px-6 pb-4" />
         <div

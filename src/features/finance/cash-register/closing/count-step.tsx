@@ -87,32 +87,38 @@ export function CountStep({ flow }: { flow: CloseDayFlow }) {
           {timeOfDayInZone(draftTime, zone)}
         </Alert>
       )}
-      <Field
-        label={
-          <span className="flex items-center gap-2">
-            ¿Cuánto efectivo hay en el cajón?
-            {isDerivedTotal && <Badge>Del desglose</Badge>}
-          </span>
-        }
-        hint={
-          isDerivedTotal
-            ? 'El total sale del desglose. Cierra el panel para escribirlo a mano.'
-            : 'Cuenta el cajón y escribe el total. El sistema te dirá después si cuadra.'
-        }
+      {/* Enter goes on by a submit, not by a key handler: the Enter of a barcode scan is prevented, and must do nothing. */}
+      <form
+        noValidate
+        onSubmit={(event) => {
+          event.preventDefault();
+          flow.goToReview();
+        }}
       >
-        <div className="[&_span]:h-12 [&_span]:max-h-none [&_span]:text-xl">
-          <MoneyInput
-            autoFocus={!isDerivedTotal}
-            readOnly={isDerivedTotal}
-            value={counted === null ? null : toCents(counted)}
-            onChange={(cents) => flow.change({ typedPesos: cents === null ? null : fromCents(cents) })}
-            onKeyDown={(event) => {
-              if (event.key === 'Enter') flow.goToReview();
-            }}
-            className="h-12 text-2xl font-semibold"
-          />
-        </div>
-      </Field>
+        <Field
+          label={
+            <span className="flex items-center gap-2">
+              ¿Cuánto efectivo hay en el cajón?
+              {isDerivedTotal && <Badge>Del desglose</Badge>}
+            </span>
+          }
+          hint={
+            isDerivedTotal
+              ? 'El total sale del desglose. Cierra el panel para escribirlo a mano.'
+              : 'Cuenta el cajón y escribe el total. El sistema te dirá después si cuadra.'
+          }
+        >
+          <div className="[&_span]:h-12 [&_span]:max-h-none [&_span]:text-xl">
+            <MoneyInput
+              autoFocus={!isDerivedTotal}
+              readOnly={isDerivedTotal}
+              value={counted === null ? null : toCents(counted)}
+              onChange={(cents) => flow.change({ typedPesos: cents === null ? null : fromCents(cents) })}
+              className="h-12 text-2xl font-semibold"
+            />
+          </div>
+        </Field>
+      </form>
       {maySeeExpected && (
         <p className="text-secondary">
           Referencia: {formatMoney(flow.summary.data?.cashDrawer.expectedCash)} esperados según el sistema.
