@@ -40,7 +40,10 @@ export const FormaDePagoDeMantenimiento = ({ cajon, ...props }: FormaDePagoDeMan
   </>
 );
 
-/** The dialog opens in this field. Money leaves the drawer only by the button, never by one Enter. */
+/**
+ * The dialog opens in this field. Money leaves the drawer only by the button, never by one Enter. It is stopped on `keypress`:
+ * a prevented `keydown` counts as handled, and the code of a barcode scan would stay in the field as the amount.
+ */
 export const AmountToPay = (props: MoneyInputProps) => (
-  <MoneyInput {...props} onKeyDown={(event) => event.key === 'Enter' && event.preventDefault()} />
+  <MoneyInput {...props} onKeyPress={(event) => event.key === 'Enter' && event.preventDefault()} />
 );
