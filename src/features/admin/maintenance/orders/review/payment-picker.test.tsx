@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
 import { AmountToPay } from './payment-picker';
 
 test('Enter in the amount pays nothing, and still reaches the window, which looks for barcode scans', async () => {
