@@ -60,6 +60,9 @@ test('a product with variants made offline is sold once it is online, and stock 
   await goTo('#/day-sales');
   await page.getByRole('button', { name: 'Abrir Corte de Caja' }).press('Enter');
   await see('Balance Inicial');
+  // A product that is scanned too early opens no drawer with billions in it.
+  await scan('7501234567890');
+  expect(await page.getByLabel(/^Balance Inicial/).inputValue()).toBe('');
   await type('500');
   await press('Enter');
   await page.waitForURL(/#\/sales$/);

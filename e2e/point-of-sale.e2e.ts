@@ -80,6 +80,12 @@ test('search, scan, count, choose a flavour, sell a visit and take over a renewa
   await expectCart(['Agua', 1], ['Té helado', 2]);
   await press('+');
   await expectCart(['Agua', 1], ['Té helado', 3]);
+  // Held down a moment too long.
+  for (let repeats = 0; repeats < 5; repeats++) await page.keyboard.down('Enter');
+  await page.keyboard.up('Enter');
+  await expectCart(['Agua', 1], ['Té helado', 4]);
+  await press('-');
+  await expectCart(['Agua', 1], ['Té helado', 3]);
 
   // A scan into the search field works too, whatever the field already holds.
   await press('/');
