@@ -62,6 +62,8 @@ export function Input({ error, onClear, ...props }: InputProps) {
   );
 }
 
+const BARCODE = /^\d{8,14}$/;
+
 function SearchInput({ onClear, className, ref, placeholder, ...props }: Omit<InputProps, 'error'>) {
   const field = useRef<HTMLInputElement>(null);
   const refs = useMergedRefs(field, ref);
@@ -86,7 +88,10 @@ function SearchInput({ onClear, className, ref, placeholder, ...props }: Omit<In
         placeholder={placeholder || ' '}
         onKeyDown={(event) => {
           props.onKeyDown?.(event);
-          if (event.key !== 'Escape' || event.currentTarget.value === '') return;
+          const { key, currentTarget } = event;
+          // A scanner ends each code with Enter. The next one would be typed behind it, and find nothing.
+          if (key === 'Enter' && BARCODE.test(currentTarget.value.trim())) currentTarget.select();
+          if (key !== 'Escape' || currentTarget.value === '') return;
           // It would also close the dialog around it, with everything that was entered there.
           event.stopPropagation();
           clear();

@@ -6,7 +6,9 @@ import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-se
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, discardChanges, expectNoText, expectText, field, openTab } from '@/common/testing/screen-actions';
 import type { TestRows } from '@/common/testing/test-rows';
+import { productOf } from '../testing/catalogue-products';
 import { CrearPedidoDialog, type PedidoCreado } from './create-order-dialog';
+import { renglonDeProducto } from './order-lines';
 
 const ROWS: TestRows = {
   suppliers: [
@@ -291,6 +293,34 @@ test('another supplier keeps the order or begins anew, and never keeps the shipp
     .toHaveAttribute('aria-selected', 'true');
   await openTab('Pedido');
   await expect.element(field('Nota para el proveedor · opcional')).toHaveValue('');
+});
+
+test('scanned products enter the order one after the other, each once and only when the code means one alone', async () => {
+  const codes = { p1: '75012345', p2: '7501234567890', p3: '7509876543210' };
+  const products = ROWS.products!.map((product) => ({ ...product, barcode: codes[product.id as keyof typeof codes] }));
+  const proveedor = { id: 'agua', name: 'Agua SA' };
+  // So many that the search begins below them.
+  const renglonesIniciales = Array.from({ length: 12 }, (_, at) =>
+    renglonDeProducto(productOf(`s${at}`, `Vaso ${at}`), proveedor, 1, 'sugerencia'),
+  );
+  await openDesk({ rows: { ...ROWS, products }, proveedor, renglonesIniciales });
+  await field('Busca en el catálogo por nombre, SKU o código').click();
+  const scan = (code: string, end = '{Enter}') => userEvent.keyboard(code + end);
+
+  await scan(codes.p2);
+  await expect.element(field('Cantidad de Agua 5 L')).toHaveValue('1');
+  await scan('7500000000000');
+  await expect.element(page.getByText('Nada en el catálogo coincide.')).toBeInViewport();
+  // A part of two codes.
+  await scan('50123{Enter}{Control>}a{/Control}', '');
+  await expectText('13 productos · 13 piezas para Agua SA');
+  // This code is also the beginning of another one. Some scanners end with two Enters.
+  await scan(codes.p1, '{Enter}{Enter}');
+  await scan(codes.p2, '{Enter}{Enter}');
+  await expectText('Agua 5 L ya está en el pedido: cambia su cantidad.');
+  await scan(codes.p3);
+  await expectText('su proveedor es otro · hay 3');
+  await expectText('15 productos · 15 piezas para Agua SA');
 });
 
 test('a sheet adds its products once every row is resolved', async () => {

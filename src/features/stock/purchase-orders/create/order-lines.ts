@@ -48,6 +48,20 @@ export function coincideConBusqueda(product: SearchedProduct, query: string): bo
   return wanted.split(' ').every((word) => texts.includes(word)) || (barcode ?? '').includes(query.trim());
 }
 
+/** The product that the query names: the one with exactly that code, or else the only one that it finds. */
+export function unicoDeLaBusqueda<Product extends SearchedProduct>(
+  products: readonly Product[],
+  query: string,
+): Product | undefined {
+  const code = query.trim().toLowerCase();
+  const found = products.filter((product) => coincideConBusqueda(product, query));
+  return (
+    found.find(({ sku }) => sku?.toLowerCase() === code) ??
+    found.find(({ barcode }) => barcode?.toLowerCase() === code) ??
+    (found.length === 1 ? found[0] : undefined)
+  );
+}
+
 /** Stock and minimums as people count them: whole pieces, never fewer than none. */
 export const wholePieces = (amount: number | null): number =>
   amount !== null && Number.isFinite(amount) ? Math.max(0, Math.trunc(amount)) : 0;

@@ -1,6 +1,6 @@
 /** The order as it stands, and everything that adds to it: a search in the whole catalogue, a sheet, a note, shipping. */
 import { Upload } from 'lucide-react';
-import { type RefObject, useMemo, useRef, useState } from 'react';
+import { type KeyboardEvent, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import { useFileChooser } from '@/common/files/use-file-chooser';
 import { formatMoney } from '@/common/money/money-display';
 import { Button } from '@/common/ui/controls/button';
@@ -19,6 +19,7 @@ import {
   notaDeProveedor,
   type RenglonDelPedidoNuevo,
   renglonDeProducto,
+  unicoDeLaBusqueda,
 } from './order-lines';
 import { OrderLinesTable } from './order-lines-table';
 
@@ -114,8 +115,13 @@ export function OrderTab(props: OrderTabProps) {
 type ProductAdderProps = Pick<OrderTabProps, 'supplier' | 'lines' | 'catalogue' | 'onAdd'>;
 
 function ProductAdder({ supplier, lines, catalogue, onAdd }: ProductAdderProps) {
+  const frame = useRef<HTMLDivElement>(null);
   const field = useRef<HTMLInputElement>(null);
   const [search, setSearch] = useState('');
+  // Each added line pushes the search down, and what it finds lies below it.
+  useEffect(() => {
+    if (document.activeElement === field.current) frame.current?.scrollIntoView({ block: 'nearest' });
+  }, [search, lines.length]);
   const found = useMemo(
     () => catalogue?.filter((product) => coincideConBusqueda(product, search)).slice(0, MAX_FOUND) ?? [],
     [catalogue, search],
@@ -133,8 +139,16 @@ function ProductAdder({ supplier, lines, catalogue, onAdd }: ProductAdderProps) 
     }
   }
 
+  /** Also of a barcode scanner, which ends each code with it. */
+  function addOnEnter(event: KeyboardEvent<HTMLInputElement>) {
+    if (event.key !== 'Enter' || event.repeat) return;
+    event.preventDefault();
+    const product = unicoDeLaBusqueda(catalogue ?? [], event.currentTarget.value);
+    if (product) add(product);
+  }
+
   return (
-    <div className="flex flex-col gap-1">
+    <div ref={frame} className="flex flex-col gap-1">
       <Label>
         Agregar otro producto <span className="font-normal text-secondary">· aunque no venga en la sugerencia</span>
       </Label>
@@ -146,6 +160,7 @@ function ProductAdder({ supplier, lines, catalogue, onAdd }: ProductAdderProps) 
         disabled={!supplier || !catalogue}
         value={search}
         onChange={({ target }) => setSearch(target.value)}
+        onKeyDown={addOnEnter}
       />
       {supplier && catalogue && search.trim() !== '' && (
         <ul className="flex flex-col rounded-control border border-line">
