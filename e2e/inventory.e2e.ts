@@ -32,6 +32,7 @@ test('a product with variants made offline is sold once it is online, and stock 
     await page.getByLabel(`Stock inicial de ${flavour}`).fill('4');
   }
   await page.getByLabel('Código de barras de Mango').fill('7501234567890');
+  await page.getByLabel('Código de barras de Fresa').fill('7509876543210');
   await page.getByLabel('Stock mínimo de Mango').fill('3');
   await page.getByLabel('Mismo costo para todas').fill('58');
   const expiry = new Date(Date.now() + 10 * DAY_MS).toISOString().slice(0, 10);
@@ -80,6 +81,11 @@ test('a product with variants made offline is sold once it is online, and stock 
 
   await goTo('#/inventory');
   await value.getByText('$580.00').waitFor();
+  await page.getByRole('textbox', { name: 'Buscar', exact: true }).click();
+  await scan('7501234567890');
+  await page.getByRole('row', { name: 'MONSTER Fresa' }).waitFor({ state: 'hidden' });
+  await scan('7509876543210');
+  await page.getByRole('row', { name: 'MONSTER Fresa' }).waitFor();
   await goTo('#/inventory/projections');
   await page.getByRole('row', { name: 'MONSTER Mango' }).getByText('Urgente').waitFor();
   await page.getByRole('tab', { name: 'Caducidades' }).click();
