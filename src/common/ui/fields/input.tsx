@@ -4,6 +4,7 @@ import { useRef, type ComponentProps, type KeyboardEvent, type ReactNode, type R
 import { mergeClassNames } from '../class-names';
 import { useFocusWhenBack } from '../hooks/use-focus-when-back';
 import { useMergedRefs } from '../hooks/use-merged-refs';
+import { isBarcode } from '../key-burst';
 import { CONTROL } from './control-style';
 import { DateInput } from './date-input';
 import { WithError } from './error-line';
@@ -62,8 +63,6 @@ export function Input({ error, onClear, ...props }: InputProps) {
   );
 }
 
-const BARCODE = /^\d{8,14}$/;
-
 function SearchInput({ onClear, className, ref, placeholder, ...props }: Omit<InputProps, 'error'>) {
   const field = useRef<HTMLInputElement>(null);
   const refs = useMergedRefs(field, ref);
@@ -90,7 +89,7 @@ function SearchInput({ onClear, className, ref, placeholder, ...props }: Omit<In
           props.onKeyDown?.(event);
           const { key, currentTarget } = event;
           // A scanner ends each code with Enter. The next one would be typed behind it, and find nothing.
-          if (key === 'Enter' && BARCODE.test(currentTarget.value.trim())) currentTarget.select();
+          if (key === 'Enter' && isBarcode(currentTarget.value.trim())) currentTarget.select();
           if (key !== 'Escape' || currentTarget.value === '') return;
           // It would also close the dialog around it, with everything that was entered there.
           event.stopPropagation();

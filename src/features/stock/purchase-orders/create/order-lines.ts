@@ -48,18 +48,16 @@ export function coincideConBusqueda(product: SearchedProduct, query: string): bo
   return wanted.split(' ').every((word) => texts.includes(word)) || (barcode ?? '').includes(query.trim());
 }
 
-/** The product that the query names: the one with exactly that code, or else the only one that it finds. */
+/** The only product with exactly that code or, where none has it, the only one that the query finds. */
 export function unicoDeLaBusqueda<Product extends SearchedProduct>(
   products: readonly Product[],
   query: string,
 ): Product | undefined {
   const code = query.trim().toLowerCase();
   const found = products.filter((product) => coincideConBusqueda(product, query));
-  return (
-    found.find(({ sku }) => sku?.toLowerCase() === code) ??
-    found.find(({ barcode }) => barcode?.toLowerCase() === code) ??
-    (found.length === 1 ? found[0] : undefined)
-  );
+  const exact = found.filter(({ sku, barcode }) => [sku, barcode].some((known) => known?.toLowerCase() === code));
+  const named = exact.length > 0 ? exact : found;
+  return named.length === 1 ? named[0] : undefined;
 }
 
 /** Stock and minimums as people count them: whole pieces, never fewer than none. */

@@ -141,7 +141,7 @@ function ProductAdder({ supplier, lines, catalogue, onAdd }: ProductAdderProps) 
 
   /** Also of a barcode scanner, which ends each code with it. */
   function addOnEnter(event: KeyboardEvent<HTMLInputElement>) {
-    if (event.key !== 'Enter' || event.repeat) return;
+    if (event.key !== 'Enter') return;
     event.preventDefault();
     const product = unicoDeLaBusqueda(catalogue ?? [], event.currentTarget.value);
     if (product) add(product);
