@@ -125,6 +125,23 @@ test('cash is taken with the keys alone; the change is no income', async () => {
   await expect.element(screen.getByRole('dialog', { name: 'Venta Completada', exact: true })).toBeVisible();
 });
 
+test.each<[string, Record<string, string>, string[]]>([
+  ['a card beside the cash that was filled in', { Efectivo: '', Tarjeta: '' }, ['Efectivo']],
+  ['cash beside a card that was not lowered', { Tarjeta: '', Efectivo: '300' }, ['Tarjeta']],
+  ['a transfer beside a card that was not lowered', { Tarjeta: '', Transferencia: '200' }, ['Tarjeta']],
+  ['an unused card beside a large note', { Efectivo: '500', Tarjeta: '' }, ['Efectivo']],
+  ['a large note for what the card leaves', { Tarjeta: '300', Efectivo: '500' }, []],
+])('350 pesos are paid with %s: the till names the method that already covers them', async (_, amounts, named) => {
+  const { screen } = await openPanel([line({})]);
+  for (const method of Object.keys(amounts)) await screen.getByRole('button', { name: method, exact: true }).click();
+  const warning = screen.getByText('ya cubre el total: baja su importe o quita el método que sobra.');
+  await expect.element(warning).toBeVisible();
+  for (const [method, amount] of Object.entries(amounts))
+    if (amount) await screen.getByLabelText(`Importe en ${method.toLowerCase()}`).fill(amount);
+  const covering = () => warning.elements().map(({ textContent }) => /«(.+)»/.exec(textContent)?.[1]);
+  await expect.poll(covering).toEqual(named);
+});
+
 test('a sale that was not written leaves everything for another attempt', async () => {
   const { screen, replica } = await openPanel([line({})]);
   replica.failWrites();

@@ -8,11 +8,12 @@ import { cashReceivedAndChange } from '@/common/rules/sales/sale-payments';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { KeyHint } from '@/common/ui/controls/kbd';
+import { Alert } from '@/common/ui/feedback/alert';
 import { MoneyInput } from '@/common/ui/fields/money-input';
 import { moneyText } from '@/common/ui/fields/money-text';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
-import { isAmountFixed, type PaymentLine, type PaymentLines } from './payment-lines';
+import { isAmountFixed, methodThatPaysAlone, type PaymentLine, type PaymentLines } from './payment-lines';
 
 const PAYMENT_ENTRY_METHODS: Record<PaymentMethod, LucideIcon> = {
   CASH: Banknote,
@@ -167,31 +168,39 @@ export function PaidSummary({ payments: { lines }, total }: PaidSummaryProps) {
   const paid = sumMoney(lines.map(({ amount }) => amount));
   const missing = subtractCents(toCents(total), toCents(paid));
   const { change = 0 } = cashReceivedAndChange(lines, total);
+  const paysAlone = methodThatPaysAlone(lines, total);
   return (
-    // Around the list: with a role of its own it would be none.
-    <div role="status">
-      <dl className="flex items-end justify-between rounded-control bg-recessed px-3 py-1 tabular-nums">
-        <Figure label="Total a pagar">{cartMoney(total)}</Figure>
-        <Figure label="Pagado" className={missing <= 0 ? 'text-success' : undefined}>
-          {cartMoney(paid)}
-        </Figure>
-        {missing > 0 && (
-          <Figure label="Faltante" className="text-danger">
-            {cartMoney(fromCents(missing))}
+    <>
+      {paysAlone && (
+        <Alert kind="warning" className="gap-2 px-3 py-1">
+          «{PAYMENT_METHOD_LABELS[paysAlone]}» ya cubre el total: baja su importe o quita el método que sobra.
+        </Alert>
+      )}
+      {/* Around the list: with a role of its own it would be none. */}
+      <div role="status">
+        <dl className="flex items-end justify-between rounded-control bg-recessed px-3 py-1 tabular-nums">
+          <Figure label="Total a pagar">{cartMoney(total)}</Figure>
+          <Figure label="Pagado" className={missing <= 0 ? 'text-success' : undefined}>
+            {cartMoney(paid)}
           </Figure>
-        )}
-        {change > 0 && (
-          <Figure label="Cambio" className="font-display text-xl leading-5 font-semibold">
-            {cartMoney(change)}
-          </Figure>
-        )}
-        {missing === 0 && (
-          <Figure label="Pago Completo" className="text-success">
-            <Check aria-hidden className="my-0.5 ml-auto size-4" />
-          </Figure>
-        )}
-      </dl>
-    </div>
+          {missing > 0 && (
+            <Figure label="Faltante" className="text-danger">
+              {cartMoney(fromCents(missing))}
+            </Figure>
+          )}
+          {change > 0 && (
+            <Figure label="Cambio" className="font-display text-xl leading-5 font-semibold">
+              {cartMoney(change)}
+            </Figure>
+          )}
+          {missing === 0 && (
+            <Figure label="Pago Completo" className="text-success">
+              <Check aria-hidden className="my-0.5 ml-auto size-4" />
+            </Figure>
+          )}
+        </dl>
+      </div>
+    </>
   );
 }
 

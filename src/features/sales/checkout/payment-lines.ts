@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { type Pesos, roundMoney } from '@/common/money/cents';
 import type { SalePayment } from '@/common/rules/sales/sale-payments';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
+import { covers } from './charge-guards';
 
 export interface PaymentLine extends SalePayment {
   isTyped: boolean;
@@ -16,6 +17,17 @@ export const isAmountFixed = (lines: readonly PaymentLine[]): boolean =>
 export function followTotal(lines: PaymentLine[], total: Pesos): PaymentLine[] {
   const follows = isAmountFixed(lines) || (lines.length === 1 && !lines[0]!.isTyped);
   return follows ? [{ ...lines[0]!, amount: roundMoney(total) }] : lines;
+}
+
+/**
+ * The method that already pays the whole sale although the cashier chose others too: what is stored would not be how the
+ * customer paid. Cash that was handed over may be a large note for the small rest that the others leave.
+ */
+export function methodThatPaysAlone(lines: readonly PaymentLine[], total: Pesos): PaymentMethod | undefined {
+  if (lines.length < 2 || total <= 0) return undefined;
+  const isNoteForRest = (line: PaymentLine) =>
+    line.method === 'CASH' && line.isTyped && lines.every(({ amount }) => amount > 0);
+  return lines.find((line) => covers(line.amount, total) && !isNoteForRest(line))?.method;
 }
 
 export function usePaymentLines(total: Pesos) {

@@ -493,6 +493,7 @@ test('five lines, two payments and room for the discount panel fit without scrol
   await expect.poll(lines).toHaveLength(5);
   await button('Tarjeta').click();
   await button('Efectivo').click();
+  await cart.getByLabelText('Importe en tarjeta').fill('20');
   const boxOf = (locator: typeof cart) => locator.element().getBoundingClientRect();
   expect(boxOf(cart.getByRole('list')).top).toBeGreaterThanOrEqual(boxOf(cart.getByRole('combobox')).bottom);
   const room = boxOf(cart.getByLabelText('Método de pago')).top - boxOf(cart.getByText('Desglose fiscal')).bottom;
