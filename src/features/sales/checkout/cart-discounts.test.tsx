@@ -5,6 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import type { AccessGrants } from '@/common/access/effective-access';
 import type { PreselectedMember } from '@/common/pos-hand-off';
 import { setPreviewLabel } from '@/common/preview/preview-writes';
+import { authTokenService } from '@/common/session/session';
 import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
@@ -21,6 +22,8 @@ const { keyboard } = userEvent;
 
 const VALIDATE = 'POST /discounts/validate-coupon';
 const LOYALTY = 'GET /loyalty-discount-config/member/ana';
+/** Only the server's tokens name an audience. */
+const OFFLINE_TOKEN = `x.${btoa('{"sub":"u1"}')}.x`;
 const PROTEIN = '11111111-1111-4111-8111-111111111111';
 
 const product = (price: number, changes: Partial<CartItem> = {}): CartItem => ({
@@ -371,6 +374,21 @@ test('no member is charged before all offers are read, however soon the server t
   await expect.element(button('Pagar')).toHaveAccessibleDescription('Verificando...');
   resume();
   await expectApplied('50.00');
+});
+
+test('after an offline sign-in the server refuses the session: loyalty is applied all the same, a coupon asks for the password', async () => {
+  vi.spyOn(authTokenService, 'getToken').mockReturnValue(OFFLINE_TOKEN);
+  const refuse = () => refusal(401, 'Unauthorized');
+  const answers = { [LOYALTY]: refuse, [VALIDATE]: refuse };
+  const rows = { ...LOYAL, discounts: [promotion({ applies_to_memberships: true, max_usage_per_customer: 1 })] };
+  await openTill([membership('mensual', 500)], { member: ana, rows, answers });
+  await expectApplied('50.00');
+  await enterCoupon('verano');
+  const signInAgain = cart.getByText('El servidor no acepta esta sesión. Vuelve a entrar');
+  await expect.element(signInAgain).toBeVisible();
+  await button('Quitar descuento').click();
+  await cart.getByRole('listitem').filter({ hasText: 'Promo' }).getByRole('button', { name: 'Aplicar' }).click();
+  await expect.poll(() => signInAgain.elements()).toHaveLength(2);
 });
 
 test('the replica does not overrule a server that refuses the loyalty lookup', async () => {

@@ -29,7 +29,9 @@ const tooLate = (): never => {
   throw new HttpError('TIMEOUT');
 };
 
-const serverUnreachable = (error: unknown) => error instanceof HttpError && (error.status ?? 500) >= 500;
+/** A 401 refuses the session, as after an offline sign-in: it says nothing about the member. */
+const serverUnreachable = (error: unknown) =>
+  error instanceof HttpError && (error.status === 401 || (error.status ?? 500) >= 500);
 
 async function memberLoyaltyFromReplica(memberId: string, question: LoyaltyQuestion, today: DayString) {
   const loyalty = await readReplicaLoyalty(memberId, today);
