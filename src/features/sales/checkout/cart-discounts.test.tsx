@@ -376,19 +376,14 @@ test('no member is charged before all offers are read, however soon the server t
   await expectApplied('50.00');
 });
 
-test('after an offline sign-in the server refuses the session: loyalty is applied all the same, a coupon asks for the password', async () => {
+test('after an offline sign-in the server refuses the session, and loyalty is applied all the same', async () => {
   vi.spyOn(authTokenService, 'getToken').mockReturnValue(OFFLINE_TOKEN);
-  const refuse = () => refusal(401, 'Unauthorized');
-  const answers = { [LOYALTY]: refuse, [VALIDATE]: refuse };
-  const rows = { ...LOYAL, discounts: [promotion({ applies_to_memberships: true, max_usage_per_customer: 1 })] };
-  await openTill([membership('mensual', 500)], { member: ana, rows, answers });
+  await openTill([membership('mensual', 500)], {
+    member: ana,
+    rows: LOYAL,
+    answers: { [LOYALTY]: () => refusal(401, 'Unauthorized') },
+  });
   await expectApplied('50.00');
-  await enterCoupon('verano');
-  const signInAgain = cart.getByText('El servidor no acepta esta sesión. Vuelve a entrar');
-  await expect.element(signInAgain).toBeVisible();
-  await button('Quitar descuento').click();
-  await cart.getByRole('listitem').filter({ hasText: 'Promo' }).getByRole('button', { name: 'Aplicar' }).click();
-  await expect.poll(() => signInAgain.elements()).toHaveLength(2);
 });
 
 test('the replica does not overrule a server that refuses the loyalty lookup', async () => {

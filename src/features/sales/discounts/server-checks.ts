@@ -37,9 +37,6 @@ const ask = (code: string, { lines, client, branchId }: AskedSale) =>
     cart: toCouponCart(lines),
   });
 
-/** For a 401, as after an offline sign-in: neither the discount nor the connection is at fault. */
-const SIGN_IN_TEXT = 'El servidor no acepta esta sesión. Vuelve a entrar e inténtalo de nuevo.';
-
 /** The server leaves the age, gender and birthday of who is no member to the desk, for any discount that needs no code. */
 async function typedPromotionRefusal(rule: DiscountRecord, client: AskedSale['client']): Promise<string | null> {
   const sql = 'SELECT birth_date, gender FROM "USERS" WHERE id = ?';
@@ -60,7 +57,6 @@ export async function checkCoupon(typed: string, sale: AskedSale): Promise<Verdi
     return (rule?.requiresCode === false && (await typedPromotionRefusal(rule, sale.client))) || coupon;
   }
   const { status = 0 } = answer.error;
-  if (status === 401) return SIGN_IN_TEXT;
   return status >= 400 && status < 500
     ? 'El servidor no pudo validar el cupón. Avisa a soporte.'
     : 'No se pudo validar el cupón con el servidor. Revisa la conexión.';
@@ -74,8 +70,5 @@ export async function checkOffer(offer: CartDiscount, sale: AskedSale): Promise<
   if (isLimitedPerCustomer(rule) && !sale.client?.memberId) return NEEDS_MEMBER_TEXT;
   const answer = await ask(rule.code, sale);
   if (answer.success) return answer.data.valid ? offer : answer.data.reason || 'No puedes usar este descuento';
-  if (!isLimitedPerCustomer(rule)) return offer;
-  return answer.error.status === 401
-    ? SIGN_IN_TEXT
-    : 'No se pudo validar el descuento con el servidor. Revisa la conexión.';
+  return isLimitedPerCustomer(rule) ? 'No se pudo validar el descuento con el servidor. Revisa la conexión.' : offer;
 }
