@@ -10,7 +10,15 @@ export const Avatar = ({ initials, src, className }: { initials: string; src?: s
       className,
     )}
   >
-    {src && <Base.Image src={src} alt="" className="size-full object-cover" />}
+    {/* Mounted from the start, so that the page learns of a photo that can't be loaded and may ask for it again. */}
+    {src && (
+      <Base.Image
+        keepMounted
+        src={src}
+        alt=""
+        className="size-full object-cover data-error:hidden data-loading:hidden"
+      />
+    )}
     <Base.Fallback>{initials}</Base.Fallback>
   </Base.Root>
 );

@@ -1,6 +1,6 @@
 /** Photos that an order already has. */
 import { ImageOff, LoaderCircle } from 'lucide-react';
-import { usePresignedImageUrl } from '@/common/files/presigned-image';
+import { usePresignedImage } from '@/common/files/presigned-image';
 import { ExternalLink } from '@/common/links/outside-links';
 import { mergeClassNames } from '@/common/ui/class-names';
 
@@ -8,8 +8,8 @@ const TILE =
   'flex aspect-square items-center justify-center overflow-hidden rounded-control border border-line bg-recessed';
 
 function FotoDeOrden({ r2Key }: { r2Key: string }) {
-  const url = usePresignedImageUrl(r2Key);
-  if (!url)
+  const { url, address } = usePresignedImage(r2Key);
+  if (!url || !address)
     return (
       <span role="img" aria-label="Cargando la foto" className={TILE}>
         <LoaderCircle aria-hidden className="size-4 animate-spin text-secondary" />
@@ -17,7 +17,7 @@ function FotoDeOrden({ r2Key }: { r2Key: string }) {
     );
   return (
     <ExternalLink
-      href={url}
+      href={address}
       target="_blank"
       rel="noopener noreferrer"
       detail="Abrir la foto"
