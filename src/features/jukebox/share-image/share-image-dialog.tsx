@@ -86,7 +86,7 @@ function ShareImage({ aprobadas, ronda }: ShareImageProps) {
   const zone = useGymTimeZone();
   const { gymName } = useGymIdentity();
   const gymId = useAuthStore(({ currentGymContext }) => currentGymContext?.gymId);
-  const logo = useShareLogo(useGymBranding(gymId).data?.displayUrl ?? null);
+  const logo = useShareLogo(useGymBranding(gymId).data?.logoR2Key);
   const memberLink = jukeboxMemberLink();
   const canDraw = useFontsSettled();
   const canvas = useRef<HTMLCanvasElement>(null);

@@ -1,11 +1,13 @@
 /** The gym's logo for a canvas. */
-import { useEffect, useState } from 'react';
+import { useQuery } from '@tanstack/react-query';
+import { getPresignedDownloadUrl } from '@/common/files/presigned-image';
 import type { ShareLogo } from './draw-share-image';
 
 /** Fetched, not loaded from its address: the browser refuses to save a canvas that holds another server's picture. */
-async function readLogo(address: string, signal: AbortSignal): Promise<ShareLogo | null> {
-  const answer = await fetch(address, { signal });
-  if (!answer.ok) return null;
+async function readLogo(key: string, signal: AbortSignal): Promise<ShareLogo | null> {
+  const address = await getPresignedDownloadUrl(key);
+  const answer = address && (await fetch(address, { signal }));
+  if (!answer || !answer.ok) throw new Error('No se pudo leer el logo');
   const imagen = new Image();
   imagen.src = URL.createObjectURL(await answer.blob());
   try {
@@ -18,14 +20,13 @@ async function readLogo(address: string, signal: AbortSignal): Promise<ShareLogo
 }
 
 /** Null while there is none, and when it can't be read: the picture does without. */
-export function useShareLogo(address: string | null): ShareLogo | null {
-  const [logo, setLogo] = useState<ShareLogo | null>(null);
-  useEffect(() => {
-    const reading = new AbortController();
-    const found = address ? readLogo(address, reading.signal).catch(() => null) : Promise.resolve(null);
-    // Signed addresses change every few minutes: the earlier picture stays until the next is there.
-    void found.then((next) => reading.signal.aborted || setLogo(next));
-    return () => reading.abort();
-  }, [address]);
-  return logo;
+export function useShareLogo(key: string | null | undefined): ShareLogo | null {
+  const { data } = useQuery({
+    queryKey: ['share-logo', key],
+    queryFn: ({ signal }) => readLogo(key!, signal),
+    enabled: Boolean(key),
+    staleTime: Infinity,
+    gcTime: 0,
+  });
+  return data ?? null;
 }
