@@ -53,13 +53,13 @@ test('the oldest pictures that no screen shows any more are released, never one 
   const screen = await renderScreen(<Tile />);
   await expect.element(screen.getByAltText('Agua')).toBeVisible();
   const held = { image: new Image(), address: STORED_PICTURE };
-  for (let page = 0; page < 300; page++) screen.cache.setQueryData(['presigned-image', `${page}.png`], held);
+  for (let page = 0; page < 500; page++) screen.cache.setQueryData(['presigned-image', `${page}.png`], held);
   await screen.rerender([<Tile key="tile" />, <MemberAvatar key="ana" foto="members/photos/ana.jpg" nombre="Ana" />]);
   const keys = () =>
     screen.cache
       .getQueryCache()
       .getAll()
       .map(({ queryKey }) => queryKey[1]);
-  await expect.poll(() => keys().length).toBeLessThan(200);
-  expect(keys()).toEqual(expect.arrayContaining(['agua.png', '299.png', 'members/photos/ana.jpg']));
+  await expect.poll(() => keys().length).toBeLessThan(300);
+  expect(keys()).toEqual(expect.arrayContaining(['agua.png', '499.png', 'members/photos/ana.jpg']));
 });

@@ -8,7 +8,7 @@ const RENEW_AFTER_MS = 10 * 60_000;
 const RETRY_AFTER_MS = 20_000;
 
 /** Enough to come back to a screen without downloading its pictures again. */
-const MOST_UNSHOWN = 100;
+const MOST_UNSHOWN = 200;
 
 const storage = createApiClient('/storage');
 
@@ -69,9 +69,11 @@ export function usePresignedImage(key: string | null | undefined): PresignedImag
   const queryKey = ['presigned-image', key];
   const { data, isError } = useQuery({
     queryKey,
-    queryFn() {
+    async queryFn() {
+      const held = await holdImage(key, cache.getQueryData(queryKey));
+      // Not before: while a screen opens, the pictures of its later tiles don't count as shown yet.
       releaseUnshown(cache);
-      return holdImage(key, cache.getQueryData(queryKey));
+      return held;
     },
     enabled: Boolean(key),
     staleTime: RENEW_AFTER_MS,
