@@ -360,6 +360,23 @@ test('a click or Enter opens a row, but not from its menu; while selecting they 
   expect(onOpenRow).toHaveBeenCalledTimes(2);
 });
 
+test('a click in which the mouse moves a little opens a row, marking its text does not', async () => {
+  const onOpenRow = vi.fn();
+  const name: DataTableColumn<Plan> = { accessorKey: 'name', header: 'Nombre' };
+  const { screen } = await show({ columns: [name], onOpenRow });
+  const text = screen.getByText('Plan 3');
+  const press = (pixels: number) =>
+    userEvent.dragAndDrop(text, text, { sourcePosition: { x: 18, y: 18 }, targetPosition: { x: 18 + pixels, y: 18 } });
+  await press(40);
+  expect(getSelection()?.toString()).not.toBe('');
+  expect(onOpenRow).not.toHaveBeenCalled();
+  getSelection()?.removeAllRanges();
+  // Far enough to mark a letter, wherever it begins.
+  await press(8);
+  expect(getSelection()?.toString()).not.toBe('');
+  expect(onOpenRow).toHaveBeenCalledOnce();
+});
+
 test('the menu of a row stays open while the columns are built anew', async () => {
   const { screen, press, update } = await show({ columns: withActions });
   await press('Acciones de p5');

@@ -3,6 +3,7 @@
  * from row to row, Space marks, Page Up and Page Down turn the page.
  */
 import { type KeyboardEvent, type MouseEvent, type RefObject, useLayoutEffect, useRef } from 'react';
+import { useTextMarking } from '../ui/hooks/use-text-marking';
 
 /** Rows are given by their index on the page. */
 interface RowInput {
@@ -22,6 +23,7 @@ const CONTROLS = 'button, input, select, textarea, label, [role=checkbox], [role
 export function useRowInput(body: RefObject<HTMLTableSectionElement | null>, input: RowInput) {
   const { isSelecting, mayMark, onOpen, onMark, onTurn, onLeave } = input;
   const focusedIndex = useRef(-1);
+  const { isMarkingText, onMouseDownCapture } = useTextMarking();
   const activate = isSelecting ? onMark : onOpen;
 
   const focusRow = (index: number) => {
@@ -74,14 +76,14 @@ export function useRowInput(body: RefObject<HTMLTableSectionElement | null>, inp
       if (!isSelecting) return;
       event.preventDefault();
     }
-    const isCopyingText = getSelection()?.type === 'Range' && getSelection()?.containsNode(row, true);
-    if (event.detail <= 1 && !isCopyingText) activate(row.sectionRowIndex);
+    if (event.detail <= 1 && !isMarkingText(event, row)) activate(row.sectionRowIndex);
   };
 
   return {
     focusRow,
     bodyProps: {
       onKeyDown,
+      onMouseDownCapture,
       onClickCapture,
       onFocus: (event: { target: Element }) => {
         focusedIndex.current = rowOf(event.target)?.sectionRowIndex ?? -1;

@@ -29,9 +29,14 @@ export interface ButtonLook {
   className?: string | undefined;
 }
 
+/** While it is pressed, a button shrinks. It still reacts over its full size, or a press near the edge would end beside it. */
+const PRESSED =
+  "active:scale-[0.97] active:before:absolute active:before:inset-[calc(-1.6%-1px)] active:before:content-[''] ";
+
 const BASE =
   'inline-flex shrink-0 items-center justify-center border border-transparent font-medium whitespace-nowrap ' +
-  'transition-[background-color,border-color,color,scale] select-none active:scale-[0.97] ' +
+  'transition-[background-color,border-color,color,scale] select-none ' +
+  PRESSED +
   'disabled:pointer-events-none disabled:opacity-50 aria-disabled:pointer-events-none aria-disabled:opacity-50 [&_svg]:shrink-0';
 
 const SIZES: Record<ButtonSize, string> = {

@@ -15,6 +15,7 @@ import {
   type ReactNode,
 } from 'react';
 import { mergeClassNames } from '../class-names';
+import { useTextMarking } from '../hooks/use-text-marking';
 import { useRowWindow } from './use-row-window';
 
 const ROW_HEIGHT = 36;
@@ -49,6 +50,7 @@ export function VirtualTable<Row>(props: VirtualTableProps<Row>) {
   const scroller = useRef<HTMLDivElement>(null);
   const { first, end } = useRowWindow(scroller, rows.length, ROW_HEIGHT);
   const [active, setActive] = useState(-1);
+  const { isMarkingText, onMouseDownCapture } = useTextMarking();
   const selectable = selected !== undefined && onToggle !== undefined;
   const onPress = selectable && selected.size > 0 ? onToggle : onOpen;
   const cells = useMemo(() => columns.map(looksOf), [columns]);
@@ -85,11 +87,12 @@ export function VirtualTable<Row>(props: VirtualTableProps<Row>) {
   };
 
   /** One handler for all rows; what is pressed inside a row for its own sake doesn't open the row. */
-  const onClick = ({ target }: MouseEvent) => {
-    const pressed = target as Element;
-    const index = Number(pressed.closest<HTMLElement>('[data-row]')?.dataset.row ?? -1);
+  const onClick = (event: MouseEvent) => {
+    const pressed = event.target as Element;
+    const line = pressed.closest<HTMLElement>('[data-row]');
+    const index = Number(line?.dataset.row ?? -1);
     const row = rows[index];
-    if (row === undefined || pressed.closest('a, button, input, select')) return;
+    if (!line || row === undefined || pressed.closest('a, button, input, select') || isMarkingText(event, line)) return;
     setActive(index);
     if (pressed.closest('[data-mark]')) onToggle?.(row);
     else onPress?.(row);
@@ -114,6 +117,7 @@ export function VirtualTable<Row>(props: VirtualTableProps<Row>) {
         aria-activedescendant={active >= first && active < end && activeRow ? `${id}-${rowId(activeRow)}` : undefined}
         tabIndex={0}
         onKeyDown={onKeyDown}
+        onMouseDownCapture={onMouseDownCapture}
         onClick={onClick}
         onFocus={() => active < 0 && setActive(0)}
         style={{ '--columns': template } as CSSProperties}

@@ -1,0 +1,78 @@
+/** A hand moves the mouse a little between press and release. That is still a click. */
+import { useState } from 'react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
+import { Button } from './controls/button';
+import { LabeledCheckbox } from './fields/labeled-checkbox';
+import { VirtualTable } from './lists/virtual-table';
+import { keepClicksOnMarkedText } from './marked-text';
+
+let stop: () => void;
+beforeEach(() => void (stop = keepClicksOnMarkedText()));
+afterEach(() => stop());
+
+const PICTURE = "data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='60' height='20'/>";
+
+const COLUMNS = [{ id: 'email', header: 'Correo', cell: (row: string) => row }];
+const ROWS = ['trejo.abril@correo.example'];
+
+function Screen() {
+  const [clicked, setClicked] = useState('nada');
+  const [isChecked, setChecked] = useState(false);
+  return (
+    <>
+      <a href="#socio" className="block" onClick={(event) => (event.preventDefault(), setClicked('enlace'))}>
+        Santiago Lara
+      </a>
+      <button type="button" className="block" onClick={() => setClicked('foto')}>
+        <img alt="Toalla" src={PICTURE} />
+      </button>
+      <LabeledCheckbox
+        label="Viene de una empresa"
+        checked={isChecked}
+        onCheckedChange={(checked) => (setChecked(checked === true), setClicked('casilla'))}
+      />
+      <div className="flex h-40">
+        <VirtualTable
+          label="Usuarios"
+          columns={COLUMNS}
+          rows={ROWS}
+          rowId={(row) => row}
+          onOpen={() => setClicked('fila')}
+        />
+      </div>
+      <output>{clicked}</output>
+    </>
+  );
+}
+
+test.each([
+  ['Santiago Lara', 5, 'enlace'],
+  ['Toalla', 5, 'foto'],
+  ['Viene de una empresa', 8, 'casilla'],
+  ['trejo.abril@correo.example', 8, 'fila'],
+  // Somebody copies the address.
+  ['trejo.abril@correo.example', 60, 'nada'],
+])('"%s", pressed and released %i px beside it: %s', async (name, pixels, clicked) => {
+  const screen = await render(<Screen />);
+  const target = name === 'Toalla' ? screen.getByAltText(name) : screen.getByText(name);
+  // What is marked already must not be dragged.
+  getSelection()!.selectAllChildren(screen.getByText(ROWS[0]!).element());
+  await userEvent.dragAndDrop(target, target, {
+    sourcePosition: { x: 18, y: 8 },
+    targetPosition: { x: 18 + pixels, y: 8 },
+  });
+  await expect.element(screen.getByRole('status')).toHaveTextContent(clicked);
+});
+
+test('a wide button takes a long press at its edge, although it shrinks meanwhile', async () => {
+  const pressed = vi.fn();
+  const screen = await render(
+    <Button className="w-140" onClick={pressed}>
+      Cobrar
+    </Button>,
+  );
+  for (const x of [1, 558]) await userEvent.click(screen.getByRole('button'), { position: { x, y: 10 }, delay: 300 });
+  expect(pressed).toHaveBeenCalledTimes(2);
+});
