@@ -1,11 +1,13 @@
 import { Trash2 } from 'lucide-react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { page, userEvent } from 'vitest/browser';
+import { type Locator, page, userEvent } from 'vitest/browser';
 import { okListResult } from '@main/bridge/envelope';
 import { setPreviewLabel } from '../preview/preview-writes';
+import { Button } from '../ui/controls/button';
 import { toast } from '../ui/feedback/toast';
 import { Toaster } from '../ui/feedback/toaster';
+import { Checkbox } from '../ui/fields/checkbox';
 import { keepFocusAfterRemovals } from '../ui/focus-after-removal';
 import { QueryDataTable, type QueryDataTableProps } from './query-data-table';
 import { RowActionsMenu } from './row-actions-menu';
@@ -375,6 +377,36 @@ test('a click in which the mouse moves a little opens a row, marking its text do
   await press(8);
   expect(getSelection()?.toString()).not.toBe('');
   expect(onOpenRow).toHaveBeenCalledOnce();
+});
+
+test('a press that slips off its control in a row opens nothing, and still ticks the box', async () => {
+  const [onOpenRow, onTick, onRenew] = [vi.fn(), vi.fn(), vi.fn()];
+  const box: DataTableColumn<Plan> = {
+    id: 'box',
+    header: '',
+    cell: ({ row }) => <Checkbox aria-label={row.id} onCheckedChange={onTick} />,
+  };
+  const renew: DataTableColumn<Plan> = {
+    id: 'renew',
+    header: '',
+    cell: () => <Button onClick={onRenew}>Renovar</Button>,
+  };
+  const { screen } = await show({ columns: [box, renew], onOpenRow });
+  const slipOff = async (control: Locator, pixels: number) => {
+    const { width } = control.element().getBoundingClientRect();
+    const cell = page.elementLocator(control.element().closest('td')!);
+    const { left } = cell.element().getBoundingClientRect();
+    const x = control.element().getBoundingClientRect().left - left + width;
+    await userEvent.dragAndDrop(cell, cell, {
+      sourcePosition: { x: x - 3, y: 18 },
+      targetPosition: { x: x + pixels, y: 18 },
+    });
+  };
+  await slipOff(screen.getByRole('checkbox', { name: 'p3', exact: true }), 3);
+  expect(onTick).toHaveBeenCalledOnce();
+  await slipOff(screen.getByRole('button', { name: 'Renovar' }).nth(3), 40);
+  expect(onRenew).not.toHaveBeenCalled();
+  expect(onOpenRow).not.toHaveBeenCalled();
 });
 
 test('the menu of a row stays open while the columns are built anew', async () => {

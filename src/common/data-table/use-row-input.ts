@@ -3,7 +3,7 @@
  * from row to row, Space marks, Page Up and Page Down turn the page.
  */
 import { type KeyboardEvent, type MouseEvent, type RefObject, useLayoutEffect, useRef } from 'react';
-import { useTextMarking } from '../ui/hooks/use-text-marking';
+import { useRowPress } from '../ui/hooks/use-row-press';
 
 /** Rows are given by their index on the page. */
 interface RowInput {
@@ -23,7 +23,7 @@ const CONTROLS = 'button, input, select, textarea, label, [role=checkbox], [role
 export function useRowInput(body: RefObject<HTMLTableSectionElement | null>, input: RowInput) {
   const { isSelecting, mayMark, onOpen, onMark, onTurn, onLeave } = input;
   const focusedIndex = useRef(-1);
-  const { isMarkingText, onMouseDownCapture } = useTextMarking();
+  const { isForRow, onMouseDownCapture } = useRowPress(`${CONTROLS}, a`);
   const activate = isSelecting ? onMark : onOpen;
 
   const focusRow = (index: number) => {
@@ -76,7 +76,11 @@ export function useRowInput(body: RefObject<HTMLTableSectionElement | null>, inp
       if (!isSelecting) return;
       event.preventDefault();
     }
-    if (event.detail <= 1 && !isMarkingText(event, row)) activate(row.sectionRowIndex);
+    if (event.detail > 1) return;
+    // Whoever just misses the box, or slips off it, means the box.
+    const box = target.matches('td') && target.querySelector<HTMLElement>(':scope > [role=checkbox]');
+    if (box) box.click();
+    else if (isForRow(event, row)) activate(row.sectionRowIndex);
   };
 
   return {

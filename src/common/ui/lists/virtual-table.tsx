@@ -15,10 +15,12 @@ import {
   type ReactNode,
 } from 'react';
 import { mergeClassNames } from '../class-names';
-import { useTextMarking } from '../hooks/use-text-marking';
+import { useRowPress } from '../hooks/use-row-press';
 import { useRowWindow } from './use-row-window';
 
 const ROW_HEIGHT = 36;
+/** These handle their own clicks. */
+const CONTROLS = 'a, button, input, select';
 
 export interface VirtualColumn<Row> {
   id: string;
@@ -50,7 +52,7 @@ export function VirtualTable<Row>(props: VirtualTableProps<Row>) {
   const scroller = useRef<HTMLDivElement>(null);
   const { first, end } = useRowWindow(scroller, rows.length, ROW_HEIGHT);
   const [active, setActive] = useState(-1);
-  const { isMarkingText, onMouseDownCapture } = useTextMarking();
+  const { isForRow, onMouseDownCapture } = useRowPress(CONTROLS);
   const selectable = selected !== undefined && onToggle !== undefined;
   const onPress = selectable && selected.size > 0 ? onToggle : onOpen;
   const cells = useMemo(() => columns.map(looksOf), [columns]);
@@ -92,7 +94,7 @@ export function VirtualTable<Row>(props: VirtualTableProps<Row>) {
     const line = pressed.closest<HTMLElement>('[data-row]');
     const index = Number(line?.dataset.row ?? -1);
     const row = rows[index];
-    if (!line || row === undefined || pressed.closest('a, button, input, select') || isMarkingText(event, line)) return;
+    if (!line || row === undefined || pressed.closest(CONTROLS) || !isForRow(event, line)) return;
     setActive(index);
     if (pressed.closest('[data-mark]')) onToggle?.(row);
     else onPress?.(row);
