@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { openGym } from './gym';
 
@@ -24,4 +25,21 @@ test('a cashier signs in, lands on their first screen, and the address keeps eve
   await page.reload();
   await page.getByRole('heading', { name: 'Socios' }).waitFor();
   expect(await page.getByRole('link', { name: 'Dashboard' }).count()).toBe(0);
+});
+
+test('a click in which the mouse moves a little opens a page from the menu, and a row by its marked text', async () => {
+  const { page, menu } = await openGym({ members: 10, as: 'gerencia' });
+  const clickMoving = async (target: Locator) => {
+    const { x, y, height } = (await target.boundingBox())!;
+    await page.mouse.move(x + 20, y + height / 2);
+    await page.mouse.down();
+    await page.mouse.move(x + 26, y + height / 2, { steps: 3 });
+    await page.mouse.up();
+  };
+  await clickMoving(menu('Socios'));
+  const email = page.getByRole('cell', { name: '@correo.example' }).first();
+  await email.waitFor();
+  await email.evaluate((cell) => getSelection()!.selectAllChildren(cell));
+  await clickMoving(email);
+  await page.waitForURL(/#\/members\/[\w-]+$/);
 });
