@@ -41,5 +41,5 @@ test('a click in which the mouse moves a little opens a page from the menu, and 
   await email.waitFor();
   await email.evaluate((cell) => getSelection()!.selectAllChildren(cell));
   await clickMoving(email);
-  await page.waitForURL(/#\/members\/[\w-]+$/);
+  await expect.poll(() => page.url()).toMatch(/#\/members\/[\w-]+$/);
 });
