@@ -5,6 +5,7 @@ import { afterAll, beforeEach, vi } from 'vitest';
 import { cleanup } from 'vitest-browser-react';
 import { commands, page } from 'vitest/browser';
 import { ignoreHeldEnter } from '@/common/ui/held-enter';
+import { keepDoubleClicksTogether } from '@/common/ui/double-clicks';
 
 declare module 'vitest/browser' {
   interface BrowserCommands {
@@ -36,6 +37,9 @@ afterAll(() => {
   for (const timer of waits) clearTimeout(timer);
   window.setTimeout = startTimer;
 });
+
+// As in the window.
+afterAll(keepDoubleClicksTogether());
 
 // The package registers its cleanup only for the first of them.
 beforeEach(async () => {

@@ -1,15 +1,13 @@
 /** A button pressed twice by habit does what one press does. */
-import { useState } from 'react';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Minus, Plus } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
 import { Button } from './controls/button';
-import { keepDoubleClicksTogether } from './double-clicks';
+import { Checkbox } from './fields/checkbox';
+import { LabeledCheckbox } from './fields/labeled-checkbox';
 import { Dialog, DialogContent, DialogTitle } from './overlays/dialog';
-
-let stop: () => void;
-beforeEach(() => void (stop = keepDoubleClicksTogether()));
-afterEach(() => stop());
 
 function Sale({ place, onCancel }: { place: string; onCancel: () => void }) {
   const [open, setOpen] = useState(false);
@@ -90,6 +88,61 @@ test('a double click on a button that is off by then marks nothing and leaves th
   await userEvent.dblClick(screen.getByRole('button', { name: 'Pagar' }));
   expect(getSelection()?.toString()).toBe('');
   expect(document.activeElement?.tagName).not.toBe('MAIN');
+});
+
+function Lots() {
+  const [lots, setLots] = useState(['A', 'B', 'C']);
+  return lots.map((lot) => (
+    <p key={lot}>
+      Lote {lot} <Button onClick={() => setLots(lots.filter((other) => other !== lot))}>Ya no quedan</Button>
+    </p>
+  ));
+}
+
+test('a double click on a button that takes its row away leaves the next row', async () => {
+  const screen = await render(<Lots />);
+  await userEvent.dblClick(screen.getByRole('button').first());
+  expect(screen.container.textContent).not.toContain('Lote A');
+  expect(screen.container.textContent).toContain('Lote B');
+});
+
+/** What is clicked quickly on purpose. */
+const REPEATED: Record<string, (count: number, add: () => void) => ReactNode> = {
+  'a button whose icon changes': (count, add) => (
+    <Button className="relative" onClick={add} icon={count % 2 ? <Minus key="minus" /> : <Plus key="plus" />} />
+  ),
+  'the label beside a checkbox': (count, add) => (
+    <LabeledCheckbox label="Recordar" checked={count % 2 === 1} onCheckedChange={add} />
+  ),
+  'a label around its checkbox': (count, add) => (
+    <label>
+      Recordar <Checkbox checked={count % 2 === 1} onCheckedChange={add} />
+    </label>
+  ),
+  'a button that another one covers after the first click': (count, add) => (
+    <>
+      <button type="button" onClick={add} className="absolute inset-0" />
+      {count > 0 && <button type="button" onClick={() => expect.fail('pressed')} className="absolute inset-0" />}
+    </>
+  ),
+};
+
+function Repeated({ draw }: { draw: (count: number, add: () => void) => ReactNode }) {
+  const [count, setCount] = useState(0);
+  return (
+    <>
+      <div data-testid="place" className="relative h-20 w-fit min-w-20">
+        {draw(count, () => setCount((before) => before + 1))}
+      </div>
+      <output>{count}</output>
+    </>
+  );
+}
+
+test.each(Object.entries(REPEATED))('three quick clicks count as three on %s', async (_, draw) => {
+  const screen = await render(<Repeated draw={draw} />);
+  await userEvent.tripleClick(screen.getByTestId('place'), { position: { x: 30, y: 14 } });
+  await expect.element(screen.getByRole('status')).toHaveTextContent('3');
 });
 
 function Pages({ onPay }: { onPay: () => void }) {

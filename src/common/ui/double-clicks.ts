@@ -1,23 +1,37 @@
 /**
- * Many people press every button twice. What opens or closes on the first click must not take the second one: a dialog
- * would be gone before it was seen, or the button of a question pressed before it was read. And where a button is off
- * while it works, the second click would mark the text beside it and take the focus away. Where the first click leads to
- * another page, the second would press what lies there: at the till, a payment method.
+ * Many people press every button twice, and the second click does only what one on the same button does. What the first
+ * one opens must not take it: a dialog would be gone before it was seen, or the button of a question pressed before it was
+ * read. Nor must what the first one has moved under the pointer: after a deleted row, the next one. And where a button is
+ * off while it works, the second click would mark the text beside it and take the focus away. Where the first click leads
+ * to another page, the second would press what lies there: at the till, a payment method.
  */
 
 /** What stands over the page: dialogs, menus and lists in portals of their own, and a main action that may float. */
 const LAYER = '[data-base-ui-portal], [data-main-action]';
 
-const placeOf = (target: EventTarget | null) => {
+/** The rows that open by a click take the focus too. */
+const CONTROL =
+  'button, a[href], input, select, textarea, summary, label, tr[tabindex], ' +
+  '[role=button], [role=checkbox], [role=radio], [role=switch], [role=option], [role^=menuitem]';
+
+/** A click on a label, or on a box in it, is followed by one on its hidden field. */
+function controlOf(element: Element | null): Element | null {
+  const control = element?.closest(CONTROL) ?? null;
+  const label = control?.matches('button, a') ? null : control?.closest('label');
+  return label?.control ?? control;
+}
+
+function placeOf(target: EventTarget | null) {
   const element = target instanceof Element ? target : null;
   const [page] = location.hash.split('?');
-  return { page, layer: element?.closest(LAYER), isButton: Boolean(element?.closest('button')) };
-};
+  return { page, layer: element?.closest(LAYER), control: controlOf(element) };
+}
 
-/**
- * For a button that moves its neighbours, as one that takes its row off a list: the second click would press another
- * row's button.
- */
+/** Whether something has appeared over it, as a tile's "+" and "−" do. */
+const isCovered = (control: Element, { target, clientX, clientY }: MouseEvent) =>
+  !(target as Element).contains(control) && document.elementsFromPoint(clientX, clientY).includes(control);
+
+/** For a button that stays where it is and then means something else: it would decide about what has just come up. */
 export const onFirstClick =
   <Click extends { detail: number }>(act: (click: Click) => void) =>
   (click: Click): void => {
@@ -26,20 +40,28 @@ export const onFirstClick =
 
 /** Returns how to stop. */
 export function keepDoubleClicksTogether(): () => void {
-  let first = placeOf(null);
+  /** Where the last presses went. A disabled button hears of a press, but of no click. */
+  let presses: ReturnType<typeof placeOf>[] = [];
+  const notePress = ({ target }: Event) => void presses.push(placeOf(target));
+
   const follow = (event: MouseEvent) => {
+    if (event.type === 'mousedown') presses = presses.slice(-Math.max(event.detail, 1));
     const place = placeOf(event.target);
-    if (event.type === 'mousedown' && event.detail <= 1) first = place;
+    const [first = place] = presses;
     const isTogether = place.page === first.page && place.layer === first.layer;
     // A key's or a program's click counts 0.
-    if (event.detail <= 1 || (isTogether && (place.isButton || !first.isButton))) return;
+    if (event.detail <= 1 || (isTogether && (!first.control || place.control === first.control))) return;
     event.preventDefault();
     event.stopImmediatePropagation();
+    if (event.type === 'click' && isTogether && isCovered(first.control!, event))
+      first.control!.dispatchEvent(new MouseEvent('click', event));
   };
   const types = ['mousedown', 'mouseup', 'click', 'dblclick'] as const;
   // Before anybody else hears of it.
+  window.addEventListener('pointerdown', notePress, true);
   for (const type of types) window.addEventListener(type, follow, true);
   return () => {
+    window.removeEventListener('pointerdown', notePress, true);
     for (const type of types) window.removeEventListener(type, follow, true);
   };
 }

@@ -56,6 +56,16 @@ test('Enter takes the photo and Enter uses it; the camera stops with the dialog'
   expect(stream.getTracks().map((track) => track.readyState)).toEqual(['ended']);
 });
 
+test('a double click takes the photo and leaves it to be seen', async () => {
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(fakeCamera('front'));
+  const { screen, onFoto } = await open();
+  await userEvent.dblClick(screen.getByRole('button', { name: 'Tomar' }), { delay: 150 });
+  await expect.element(screen.getByAltText('Foto tomada')).toBeVisible();
+  expect(onFoto).not.toHaveBeenCalled();
+  await userEvent.click(screen.getByRole('button', { name: 'Usar foto' }));
+  expect(onFoto).toHaveBeenCalledOnce();
+});
+
 test('without a camera a file serves; one that is no picture is refused; an unused photo is not lost unasked', async () => {
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new DOMException('', 'NotAllowedError'));
   const { screen, onOpenChange } = await open();

@@ -1,6 +1,6 @@
 /** Takes a member's photo with the computer's camera, or from a file. */
 import { Camera, RotateCcw, Upload } from 'lucide-react';
-import { type ChangeEvent, useEffect, useRef, useState } from 'react';
+import { type ChangeEvent, Fragment, useEffect, useRef, useState } from 'react';
 import { Button } from '@/common/ui/controls/button';
 import { ErrorLine } from '@/common/ui/fields/error-line';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
@@ -148,14 +148,15 @@ function PhotoCapture({ onUse }: { onUse: (photo: Blob) => void }) {
       />
       <DialogFooter>
         {photo ? (
-          <>
+          // Buttons of their own: the second click of a double click on "Tomar" would use a photo that nobody has seen.
+          <Fragment key="taken">
             <Button variant="neutral" icon={<RotateCcw aria-hidden />} onClick={() => setPhoto(null)}>
               Repetir
             </Button>
             <Button ref={mainButton} onClick={() => onUse(photo)}>
               Usar foto
             </Button>
-          </>
+          </Fragment>
         ) : (
           <>
             <Button variant="neutral" icon={<Upload aria-hidden />} onClick={() => fileInput.current?.click()}>
