@@ -109,7 +109,12 @@ test('a double click on a button that takes its row away leaves the next row', a
 /** What is clicked quickly on purpose. */
 const REPEATED: Record<string, (count: number, add: () => void) => ReactNode> = {
   'a button whose icon changes': (count, add) => (
-    <Button className="relative" onClick={add} icon={count % 2 ? <Minus key="minus" /> : <Plus key="plus" />} />
+    <Button
+      aria-label="Agregar"
+      className="relative"
+      onClick={add}
+      icon={count % 2 ? <Minus key="minus" /> : <Plus key="plus" />}
+    />
   ),
   'the label beside a checkbox': (count, add) => (
     <LabeledCheckbox label="Recordar" checked={count % 2 === 1} onCheckedChange={add} />
@@ -121,8 +126,8 @@ const REPEATED: Record<string, (count: number, add: () => void) => ReactNode> = 
   ),
   'a button that another one covers after the first click': (count, add) => (
     <>
-      <button type="button" onClick={add} className="absolute inset-0" />
-      {count > 0 && <button type="button" onClick={() => expect.fail('pressed')} className="absolute inset-0" />}
+      <button type="button" aria-label="Agregar" onClick={add} className="absolute inset-0" />
+      {count > 0 && <button type="button" aria-label="Quitar" className="absolute inset-0" />}
     </>
   ),
 };

@@ -11,7 +11,7 @@ const LAYER = '[data-base-ui-portal], [data-main-action]';
 
 /** The rows that open by a click take the focus too. */
 const CONTROL =
-  'button, a[href], input, select, textarea, summary, label, tr[tabindex], ' +
+  'button, a[href], input, select, textarea, summary, label, tr[tabindex], [role=row], ' +
   '[role=button], [role=checkbox], [role=radio], [role=switch], [role=option], [role^=menuitem]';
 
 /** A click on a label, or on a box in it, is followed by one on its hidden field. */

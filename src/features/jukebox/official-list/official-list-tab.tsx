@@ -5,7 +5,6 @@ import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { Button } from '@/common/ui/controls/button';
 import { Card } from '@/common/ui/display/card';
-import { onFirstClick } from '@/common/ui/double-clicks';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { useOfficialList } from '../client/jukebox-queries';
@@ -156,7 +155,7 @@ const RowButton = ({ name, isOff, isAtEnd = false, onClick, children }: RowButto
     title={name}
     disabled={isOff}
     aria-disabled={isAtEnd || undefined}
-    onClick={onFirstClick(onClick)}
+    onClick={onClick}
   >
     {children}
   </Button>

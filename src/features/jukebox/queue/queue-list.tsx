@@ -187,7 +187,7 @@ function RowActions({ entry, isMarked, player, settling, checking, network, ...o
           disabled={isBusy}
           disabledReason={network.reason}
           title={network.blocked ? undefined : 'Ya la puse: avísale a quien la pidió'}
-          onClick={onFirstClick(() => on.onEstaSonando(entry))}
+          onClick={() => on.onEstaSonando(entry)}
         >
           {isChecking ? 'Comprobando…' : 'Está sonando'}
         </Button>
@@ -197,7 +197,7 @@ function RowActions({ entry, isMarked, player, settling, checking, network, ...o
           isLoading={settling === songKey}
           disabled={isBusy}
           disabledReason={network.reason}
-          onClick={onFirstClick(() => on.onAtender(entry, 'played'))}
+          onClick={() => on.onAtender(entry, 'played')}
         >
           Ya sonó
         </Button>

@@ -475,6 +475,19 @@ test('in the variant picker + and − count, and Enter adds one and goes on', as
   await expect.poll(lines).toEqual(['1 Suero Uva']);
 });
 
+test('two quick clicks on a tile sell two pieces where its "−" appears; on "−" they take one piece out', async () => {
+  await openTill();
+  const tile = button('Agua 600 ml');
+  const takeOut = button('Quitar un Agua 600 ml');
+  await tile.click();
+  const { left, top } = tile.element().getBoundingClientRect();
+  const minus = takeOut.element().getBoundingClientRect();
+  await takeOut.dblClick();
+  expect(lines()).toEqual([]);
+  await tile.dblClick({ position: { x: minus.x + minus.width / 2 - left, y: minus.y + minus.height / 2 - top } });
+  expect(lines()).toEqual(['2 Agua 600 ml']);
+});
+
 test('the till opens with the focus outside its search, and shows "+" and "−" only on a product', async () => {
   await openTill();
   const hint = page.getByText('cantidad');

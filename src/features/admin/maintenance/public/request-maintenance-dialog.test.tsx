@@ -82,7 +82,7 @@ test('photos are stored before the order, under its id; without them nothing is 
   const files = Array.from({ length: 6 }, (_, at) => fileOf(`${at}.png`, 'image/png'));
   await userEvent.upload(document.querySelector<HTMLInputElement>('input[type=file]')!, files);
   await expectText('Máximo 5 fotos por solicitud.');
-  for (let more = 0; more < 4; more++) await button('Quitar la foto').first().click();
+  for (let more = 0; more < 4; more++) await button('Quitar la foto').first().dblClick();
   await button('Registrar y asignar').click();
   await expectText(/La solicitud todavía no se registró/);
   expect(await replica.rows('maintenanceOrders')).toEqual([]);

@@ -5,6 +5,7 @@ import { fromCents, type Pesos, subtractCents, toCents } from '@/common/money/ce
 import { formatMoney } from '@/common/money/money-display';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
+import { onFirstClick } from '@/common/ui/double-clicks';
 import { Input } from '@/common/ui/fields/input';
 import { MoneyInput, type MoneyInputProps } from '@/common/ui/fields/money-input';
 import { NumberInput } from '@/common/ui/fields/number-input';
@@ -83,7 +84,7 @@ export function TierRow({
             title="Quitar tramo"
             className="size-10 p-0"
             icon={<Trash2 aria-hidden />}
-            onClick={onRemove}
+            onClick={onFirstClick(onRemove)}
           />
         )}
       </div>

@@ -7,6 +7,7 @@ import { CHALLENGE_LIMITS } from '@/common/rules/challenges/challenge-rules';
 import { choicesWith } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
 import { TimePicker } from '@/common/ui/dates/time-picker';
+import { onFirstClick } from '@/common/ui/double-clicks';
 import { toast } from '@/common/ui/feedback/toast';
 import { ErrorLine } from '@/common/ui/fields/error-line';
 import { FieldContext } from '@/common/ui/fields/field-context';
@@ -179,10 +180,10 @@ function Prizes({ control }: { control: Control<ChallengeFormValues, unknown, Ch
               text
               aria-label={`Quitar premio ${index + 1}`}
               icon={<X aria-hidden />}
-              onClick={() => {
+              onClick={onFirstClick(() => {
                 adding.current?.focus();
                 onChange(labels.toSpliced(index, 1));
-              }}
+              })}
             />
           </li>
         ))}

@@ -47,7 +47,7 @@ test('a failed save keeps the form, and the next one stores the remaining prizes
     await button('Agregar premio').click();
     await userEvent.keyboard(prize);
   }
-  await button('Quitar premio 2').click();
+  await button('Quitar premio 2').dblClick();
 
   replica.failWrites();
   await button('Crear reto').click();

@@ -274,7 +274,7 @@ test('a message takes six files, one of which can be left out, and is not lost u
   await userEvent.upload(input, files(1));
   await userEvent.upload(input, files(5));
   await expectText('Máximo 6 archivos por mensaje.');
-  await button('Quitar 2.pdf').click();
+  await button('Quitar 2.pdf').dblClick();
   const kept = page.getByRole('button', { name: /^Quitar/ });
   expect(kept.elements().map(({ ariaLabel }) => ariaLabel)).toEqual(
     [1, 3, 4, 5, 6].map((name) => `Quitar ${name}.pdf`),

@@ -2,6 +2,7 @@
 import { ImagePlus, X } from 'lucide-react';
 import { useFileChooser } from '@/common/files/use-file-chooser';
 import { mergeClassNames } from '@/common/ui/class-names';
+import { onFirstClick } from '@/common/ui/double-clicks';
 import { toast } from '@/common/ui/feedback/toast';
 import { HeldPicture } from '@/features/members/photo/public/held-picture';
 import { MAX_FOTOS_POR_ENVIO } from './order-photos';
@@ -19,7 +20,7 @@ const MiniaturaDeFoto = ({ archivo, onQuitar, disabled }: MiniaturaDeFotoProps) 
       type="button"
       aria-label="Quitar la foto"
       disabled={disabled}
-      onClick={onQuitar}
+      onClick={onFirstClick(onQuitar)}
       className="absolute -top-1.5 -right-1.5 flex size-5 items-center justify-center rounded-full border border-line bg-card text-secondary hover:text-main disabled:opacity-50"
     >
       <X aria-hidden className="size-3" />

@@ -3,6 +3,7 @@ import { X } from 'lucide-react';
 import { MessageComposer } from '@/common/orders/message-composer';
 import { MAX_ARCHIVOS_POR_MENSAJE } from '@/common/rules/purchase-orders/order-states';
 import { Badge } from '@/common/ui/display/badge';
+import { onFirstClick } from '@/common/ui/double-clicks';
 import { subirAdjuntoDelPedido } from '../../records/order-attachments';
 import { useComentarPedido } from '../../records/use-order-changes';
 
@@ -34,7 +35,7 @@ export function ComposerDelPedido({ orderId, conPortal, proveedor }: ComposerDel
                     type="button"
                     aria-label={`Quitar ${file.name}`}
                     disabled={disabled}
-                    onClick={() => remove(file)}
+                    onClick={onFirstClick(() => remove(file))}
                     className="flex size-4 shrink-0 items-center justify-center rounded-full hover:bg-hovered hover:text-main disabled:opacity-50"
                   >
                     <X aria-hidden />
