@@ -5,6 +5,7 @@ import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { Button } from '@/common/ui/controls/button';
 import { Card } from '@/common/ui/display/card';
 import { Status } from '@/common/ui/display/status';
+import { onFirstClick } from '@/common/ui/double-clicks';
 import { toast } from '@/common/ui/feedback/toast';
 import { unwrapApiResponse } from '@main/bridge/envelope';
 import { accessEventStore, followServerStatus, useAccessEventStore } from '../events/access-event-store';
@@ -49,11 +50,17 @@ export function EventServerControlCard() {
       </p>
       {/* Not at the right end, where the toasts of the entries appear. */}
       {status?.isRunning ? (
-        <Button variant="danger" outline size="small" isLoading={stop.isPending} onClick={() => stop.mutate()}>
+        <Button
+          variant="danger"
+          outline
+          size="small"
+          isLoading={stop.isPending}
+          onClick={onFirstClick(() => stop.mutate())}
+        >
           {stop.isPending ? 'Deteniendo...' : 'Detener Servidor'}
         </Button>
       ) : (
-        <Button variant="neutral" size="small" isLoading={start.isPending} onClick={() => start.mutate()}>
+        <Button variant="neutral" size="small" isLoading={start.isPending} onClick={onFirstClick(() => start.mutate())}>
           {start.isPending ? 'Iniciando...' : 'Iniciar Servidor'}
         </Button>
       )}

@@ -16,6 +16,7 @@ import { Badge } from '@/common/ui/display/badge';
 import { Card, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Fact, Facts } from '@/common/ui/display/facts';
 import { Status, type StatusTone } from '@/common/ui/display/status';
+import { onFirstClick } from '@/common/ui/double-clicks';
 import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { ClassesGuard } from '@/features/classes/calendar/public/classes-guard';
@@ -188,11 +189,12 @@ function ActionsCard({ template: { id, name, status } }: { template: ClassTempla
               variant="neutral"
               icon={isPaused ? <Play aria-hidden /> : <Pause aria-hidden />}
               isLoading={pause.isPending || resume.isPending}
-              onClick={() =>
-                void (isPaused
-                  ? run(() => resume.mutateAsync(id), 'Clase reanudada', 'Error al reanudar la clase')
-                  : run(() => pause.mutateAsync(id), 'Clase pausada', 'Error al pausar la clase'))
-              }
+              onClick={onFirstClick(
+                () =>
+                  void (isPaused
+                    ? run(() => resume.mutateAsync(id), 'Clase reanudada', 'Error al reanudar la clase')
+                    : run(() => pause.mutateAsync(id), 'Clase pausada', 'Error al pausar la clase')),
+              )}
             >
               {pause.isPending
                 ? 'Pausando...'

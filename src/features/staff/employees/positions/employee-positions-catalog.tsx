@@ -7,6 +7,7 @@ import { Button } from '@/common/ui/controls/button';
 import { IconButton } from '@/common/ui/controls/icon-button';
 import { Card } from '@/common/ui/display/card';
 import { Status } from '@/common/ui/display/status';
+import { onFirstClick } from '@/common/ui/double-clicks';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { toast } from '@/common/ui/feedback/toast';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
@@ -133,7 +134,7 @@ function PositionActions({ position, onEdit, onDelete }: PositionActionsProps) {
           className="w-22"
           isLoading={switching.isPending}
           disabledReason={switching.reason}
-          onClick={toggle}
+          onClick={onFirstClick(toggle)}
         >
           {isActive ? 'Desactivar' : 'Activar'}
         </Button>
