@@ -120,8 +120,8 @@ const REPEATED: Record<string, (count: number, add: () => void) => ReactNode> = 
     <LabeledCheckbox label="Recordar" checked={count % 2 === 1} onCheckedChange={add} />
   ),
   'a label around its checkbox': (count, add) => (
-    <label>
-      Recordar <Checkbox checked={count % 2 === 1} onCheckedChange={add} />
+    <label htmlFor="box">
+      Recordar <Checkbox id="box" checked={count % 2 === 1} onCheckedChange={add} />
     </label>
   ),
   'a button that another one covers after the first click': (count, add) => (
