@@ -1,9 +1,9 @@
 /**
- * Many people press every button twice, and the second click does only what one on the same button does. What the first
- * one opens must not take it: a dialog would be gone before it was seen, or the button of a question pressed before it was
- * read. Nor must what the first one has moved under the pointer: after a deleted row, the next one. And where a button is
- * off while it works, the second click would mark the text beside it and take the focus away. Where the first click leads
- * to another page, the second would press what lies there: at the till, a payment method.
+ * Many people press every button twice. The second click counts only on the button that took the first. What opens with
+ * the first click must not take it: a dialog would be gone before it was seen, or the button of a question pressed before
+ * it was read. Nor must what has moved under the pointer: after a deleted row, the next one would go too. Where a button is
+ * off while it works, the second click would mark the text beside it and take the focus away. And where the first click
+ * leads to another page, it would press what lies there: at the till, a payment method.
  */
 
 /** What stands over the page: dialogs, menus and lists in portals of their own, and a main action that may float. */
@@ -31,7 +31,10 @@ function placeOf(target: EventTarget | null) {
 const isCovered = (control: Element, { target, clientX, clientY }: MouseEvent) =>
   !(target as Element).contains(control) && document.elementsFromPoint(clientX, clientY).includes(control);
 
-/** For a button that stays where it is and then means something else: it would decide about what has just come up. */
+/**
+ * For a button that stays in place and then means something else, as in a list whose keys are its indexes: the second
+ * click would decide about what has just come up.
+ */
 export const onFirstClick =
   <Click extends { detail: number }>(act: (click: Click) => void) =>
   (click: Click): void => {
