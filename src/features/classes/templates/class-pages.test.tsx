@@ -186,6 +186,20 @@ test('a class is paused from its page, and a refused deletion leaves it there', 
   await expectNoText('Reanudar Clase');
 });
 
+test('a double click pauses a class and leaves it paused', async () => {
+  const requests = installFakeServer({
+    'POST /class-templates/yoga/pause': () => {
+      void replica.sync({ classTemplates: [{ ...yoga, status: 'paused' }] });
+      return { id: 'yoga' };
+    },
+    'POST /class-templates/yoga/resume': () => ({ id: 'yoga' }),
+  });
+  const { replica } = await renderScreen(<TemplateDetailPage id="yoga" />, { rows: ROWS });
+  await button('Pausar Clase').dblClick({ delay: 400 });
+  await expect.element(button('Reanudar Clase')).toBeEnabled();
+  expect(writesOf(requests)).toHaveLength(1);
+});
+
 test('before a class is deleted, staff read how many places are lost and who has paid', async () => {
   const session = (id: string, date: string, more: TestRow<'classSessions'> = {}): TestRow<'classSessions'> => ({
     id,
