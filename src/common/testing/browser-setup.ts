@@ -4,8 +4,8 @@ import '@/common/styles/index.css';
 import { afterAll, beforeEach, vi } from 'vitest';
 import { cleanup } from 'vitest-browser-react';
 import { commands, page } from 'vitest/browser';
-import { ignoreHeldEnter } from '@/common/ui/held-enter';
 import { keepDoubleClicksTogether } from '@/common/ui/double-clicks';
+import { ignoreHeldEnter } from '@/common/ui/held-enter';
 
 declare module 'vitest/browser' {
   interface BrowserCommands {
@@ -16,9 +16,6 @@ declare module 'vitest/browser' {
 // The test files of a worker share its page. This runs before each of them.
 const root = document.documentElement;
 for (const name of ['class', 'style', 'data-theme']) root.removeAttribute(name);
-
-// As the program does.
-ignoreHeldEnter();
 
 // Of a common laptop's window.
 await page.viewport(1366, 900);
@@ -39,6 +36,7 @@ afterAll(() => {
 });
 
 // As in the window.
+ignoreHeldEnter();
 afterAll(keepDoubleClicksTogether());
 
 // The package registers its cleanup only for the first of them.

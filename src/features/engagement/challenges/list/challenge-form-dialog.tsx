@@ -7,7 +7,6 @@ import { CHALLENGE_LIMITS } from '@/common/rules/challenges/challenge-rules';
 import { choicesWith } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
 import { TimePicker } from '@/common/ui/dates/time-picker';
-import { onFirstClick } from '@/common/ui/double-clicks';
 import { toast } from '@/common/ui/feedback/toast';
 import { ErrorLine } from '@/common/ui/fields/error-line';
 import { FieldContext } from '@/common/ui/fields/field-context';
@@ -180,10 +179,12 @@ function Prizes({ control }: { control: Control<ChallengeFormValues, unknown, Ch
               text
               aria-label={`Quitar premio ${index + 1}`}
               icon={<X aria-hidden />}
-              onClick={onFirstClick(() => {
+              onClick={({ detail }) => {
+                // The second click of a double click would remove the next prize, which has taken this one's place.
+                if (detail > 1) return;
                 adding.current?.focus();
                 onChange(labels.toSpliced(index, 1));
-              })}
+              }}
             />
           </li>
         ))}
