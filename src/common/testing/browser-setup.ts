@@ -37,7 +37,8 @@ afterAll(() => {
 
 // As in the window.
 ignoreHeldEnter();
-afterAll(keepDoubleClicksTogether());
+// Anew for each test, so that its first click doesn't count as the next one of the last test's.
+beforeEach(keepDoubleClicksTogether);
 
 // The package registers its cleanup only for the first of them.
 beforeEach(async () => {

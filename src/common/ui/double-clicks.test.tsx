@@ -5,9 +5,11 @@ import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
 import { Button } from './controls/button';
+import { Disclosure } from './controls/disclosure';
 import { Checkbox } from './fields/checkbox';
 import { LabeledCheckbox } from './fields/labeled-checkbox';
 import { Dialog, DialogContent, DialogTitle } from './overlays/dialog';
+import { Popover, PopoverContent, PopoverTrigger } from './overlays/popover';
 
 function Sale({ place, onCancel }: { place: string; onCancel: () => void }) {
   const [open, setOpen] = useState(false);
@@ -148,6 +150,44 @@ test.each(Object.entries(REPEATED))('three quick clicks count as three on %s', a
   const screen = await render(<Repeated draw={draw} />);
   await userEvent.tripleClick(screen.getByTestId('place'), { position: { x: 30, y: 14 } });
   await expect.element(screen.getByRole('status')).toHaveTextContent('3');
+});
+
+test('six quick clicks count as six on a tile that its buttons cover: the browser begins again after the third', async () => {
+  const draw = REPEATED['a button that another one covers after the first click']!;
+  const screen = await render(<Repeated draw={draw} />);
+  const { left, top } = screen.getByTestId('place').element().getBoundingClientRect();
+  const at = { clientX: left + 30, clientY: top + 14, bubbles: true };
+  for (const detail of [1, 2, 3, 1, 2, 3]) {
+    const target = document.elementFromPoint(at.clientX, at.clientY)!;
+    target.dispatchEvent(new PointerEvent('pointerdown', at));
+    for (const type of ['mousedown', 'mouseup', 'click']) target.dispatchEvent(new MouseEvent(type, { ...at, detail }));
+    await expect.element(screen.getByRole('button', { name: 'Quitar' })).toBeVisible();
+  }
+  await expect.element(screen.getByRole('status')).toHaveTextContent('6');
+});
+
+test.each([
+  [
+    'a panel beside its button',
+    <Popover key="popover">
+      <PopoverTrigger>Filtros</PopoverTrigger>
+      <PopoverContent>Vigentes</PopoverContent>
+    </Popover>,
+  ],
+  [
+    'a panel under its heading',
+    <Disclosure key="disclosure" title="Filtros">
+      Vigentes
+    </Disclosure>,
+  ],
+])('a double click opens %s and leaves it open; the next click closes it', async (_, panel) => {
+  const screen = await render(panel);
+  const button = screen.getByRole('button', { name: 'Filtros' });
+  await userEvent.dblClick(button);
+  await expect.element(button).toHaveAttribute('aria-expanded', 'true');
+  await expect.element(screen.getByText('Vigentes')).toBeVisible();
+  await userEvent.click(button);
+  await expect.element(button).toHaveAttribute('aria-expanded', 'false');
 });
 
 function Pages({ onPay }: { onPay: () => void }) {

@@ -5,6 +5,7 @@
  * off while it works, the second click would mark the text beside it and take the focus away. And where the first click
  * leads to another page, it would press what lies there: at the till, a payment method.
  */
+import { DOUBLE_PRESS_MS } from './held-enter';
 
 /** What stands over the page: dialogs, menus and lists in portals of their own, and a main action that may float. */
 const LAYER = '[data-base-ui-portal], [data-main-action]';
@@ -21,6 +22,9 @@ function controlOf(element: Element | null): Element | null {
   return label?.control ?? control;
 }
 
+/** A second click would close at once what the first one has opened. */
+const OPENER = 'button[aria-expanded], summary';
+
 function placeOf(target: EventTarget | null) {
   const element = target instanceof Element ? target : null;
   const [page] = location.hash.split('?');
@@ -30,6 +34,29 @@ function placeOf(target: EventTarget | null) {
 /** Whether something has appeared over it, as a tile's "+" and "−" do. */
 const isCovered = (control: Element, { target, clientX, clientY }: MouseEvent) =>
   !(target as Element).contains(control) && document.elementsFromPoint(clientX, clientY).includes(control);
+
+/** The browser's limit for the way between two clicks of a series. */
+const SERIES_RADIUS_PX = 4;
+
+/**
+ * The browser counts the clicks of a series to three and begins again at one. Without this, the fourth click on a tile
+ * would press the "−" that has appeared there. Everybody after it reads the right `detail`.
+ */
+function createClickCount() {
+  let counted = 0;
+  let last: MouseEvent | null = null;
+  const isBegunAgain = (press: MouseEvent) =>
+    last?.detail === counted + 3 &&
+    last.button === press.button &&
+    press.timeStamp - last.timeStamp <= DOUBLE_PRESS_MS &&
+    Math.hypot(press.clientX - last.clientX, press.clientY - last.clientY) <= SERIES_RADIUS_PX;
+  return (event: MouseEvent) => {
+    const isPress = event.type === 'mousedown';
+    if (isPress && event.detail <= 1) counted = isBegunAgain(event) ? counted + 3 : 0;
+    if (counted > 0 && event.detail > 0) Object.defineProperty(event, 'detail', { value: counted + event.detail });
+    if (isPress) last = event;
+  };
+}
 
 /**
  * For a button that stays in place and then means something else, as in a list whose keys are its indexes: the second
@@ -47,16 +74,19 @@ export function keepDoubleClicksTogether(): () => void {
   let presses: ReturnType<typeof placeOf>[] = [];
   const notePress = ({ target }: Event) => void presses.push(placeOf(target));
 
+  const countOn = createClickCount();
   const follow = (event: MouseEvent) => {
+    countOn(event);
     if (event.type === 'mousedown') presses = presses.slice(-Math.max(event.detail, 1));
     const place = placeOf(event.target);
     const [first = place] = presses;
     const isTogether = place.page === first.page && place.layer === first.layer;
+    const isSame = place.control === first.control;
     // A key's or a program's click counts 0.
-    if (event.detail <= 1 || (isTogether && (!first.control || place.control === first.control))) return;
+    if (event.detail <= 1 || (isTogether && (!first.control || (isSame && !first.control.matches(OPENER))))) return;
     event.preventDefault();
     event.stopImmediatePropagation();
-    if (event.type === 'click' && isTogether && isCovered(first.control!, event))
+    if (event.type === 'click' && isTogether && !isSame && isCovered(first.control!, event))
       first.control!.dispatchEvent(new MouseEvent('click', event));
   };
   const types = ['mousedown', 'mouseup', 'click', 'dblclick'] as const;
