@@ -76,3 +76,16 @@ test('a wide button takes a long press at its edge, although it shrinks meanwhil
   for (const x of [1, 558]) await userEvent.click(screen.getByRole('button'), { position: { x, y: 10 }, delay: 300 });
   expect(pressed).toHaveBeenCalledTimes(2);
 });
+
+test('a pressed button makes the list that it fills no wider, which would show a scroll bar', async () => {
+  const widths: number[] = [];
+  const measure = ({ currentTarget: { parentElement: list } }: { currentTarget: Element }) =>
+    requestAnimationFrame(() => widths.push(list!.scrollWidth));
+  const screen = await render(
+    <div className="flex w-140 flex-col overflow-y-auto">
+      <Button onMouseDown={measure}>Cobrar</Button>
+    </div>,
+  );
+  await userEvent.click(screen.getByRole('button'), { delay: 100 });
+  expect(widths).toEqual([560]);
+});

@@ -29,9 +29,13 @@ export interface ButtonLook {
   className?: string | undefined;
 }
 
-/** While it is pressed, a button shrinks. It still reacts over its full size, or a press near the edge would end beside it. */
+/**
+ * While it is pressed, a button shrinks. It still reacts over its full size, or a press near the edge would end beside it.
+ * It shrinks at once: until then it would reach beyond its list, which would show a scroll bar.
+ */
 const PRESSED =
-  "active:scale-[0.97] active:before:absolute active:before:inset-[calc(-1.6%-1px)] active:before:content-[''] ";
+  'active:scale-[0.97] active:transition-none ' +
+  "active:before:absolute active:before:inset-[calc(-1.55%-1px)] active:before:content-[''] ";
 
 const BASE =
   'inline-flex shrink-0 items-center justify-center border border-transparent font-medium whitespace-nowrap ' +
