@@ -8,12 +8,13 @@ const FASTEST_TYPING_MS = 40;
 
 const BARCODE = /^\d{8,14}$/;
 
-type PressedKey = Pick<KeyboardEvent, 'key' | 'timeStamp' | 'ctrlKey' | 'altKey' | 'metaKey'>;
+/** Where the browser fills in saved data, it reports a key without a name. */
+type PressedKey = Pick<KeyboardEvent, 'timeStamp' | 'ctrlKey' | 'altKey' | 'metaKey'> & { key?: string };
 
 const isCommand = ({ ctrlKey, altKey, metaKey }: PressedKey) => ctrlKey || altKey || metaKey;
 const ENDS = ['Enter', 'Tab'];
 
-export const isCharacter = (event: PressedKey): boolean => event.key.length === 1 && !isCommand(event);
+export const isCharacter = (event: PressedKey): boolean => event.key?.length === 1 && !isCommand(event);
 
 export const isBarcode = (text: string): boolean => BARCODE.test(text);
 
@@ -29,7 +30,7 @@ export function createKeyBurst(maxDelay = SCANNER_DELAY_MS) {
       // The event's own time, so that a busy window doesn't split a code.
       const before = event.timeStamp - lastKeyAt > maxDelay ? '' : text;
       lastKeyAt = event.timeStamp;
-      text = ENDS.includes(event.key) || isCommand(event) ? '' : isCharacter(event) ? before + event.key : before;
+      text = ENDS.includes(event.key ?? '') || isCommand(event) ? '' : isCharacter(event) ? before + event.key : before;
       return before;
     },
     reset() {

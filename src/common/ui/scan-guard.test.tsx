@@ -1,6 +1,6 @@
 /** What a barcode reader does to a page that waits for no code. */
 import { useState } from 'react';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { Button } from './controls/button';
 import { Input } from './fields/input';
@@ -87,4 +87,16 @@ test('a field that waits for codes goes on with the next field', async () => {
   typeEvery(READER_MS, [...BARCODE.split(''), 'Enter']);
   await expect.element(code).toHaveValue(BARCODE);
   await expect.element(screen.getByLabelText('Contraseña')).toHaveFocus();
+});
+
+test('the nameless key that the browser reports when it fills in saved data is no error', async () => {
+  const onError = vi.fn((event: ErrorEvent) => event.preventDefault());
+  addEventListener('error', onError);
+  onTestFinished(() => removeEventListener('error', onError));
+  const screen = await render(<Input aria-label="Correo" />);
+  screen
+    .getByLabelText('Correo')
+    .element()
+    .dispatchEvent(new Event('keydown', { bubbles: true }));
+  expect(onError).not.toHaveBeenCalled();
 });
