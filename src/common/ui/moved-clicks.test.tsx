@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
 import { Button } from './controls/button';
+import { Input } from './fields/input';
 import { LabeledCheckbox } from './fields/labeled-checkbox';
 import { VirtualTable } from './lists/virtual-table';
 import { keepClicksOnMarkedText } from './marked-text';
@@ -64,6 +65,16 @@ test.each([
     targetPosition: { x: 18 + pixels, y: 8 },
   });
   await expect.element(screen.getByRole('status')).toHaveTextContent(clicked);
+});
+
+test('an amount that is marked when its field gets the focus is not dragged into the next field', async () => {
+  const screen = await render(['Efectivo', 'Tarjeta'].map((name) => <Input key={name} aria-label={name} />));
+  const [cash, card] = [screen.getByLabelText('Efectivo'), screen.getByLabelText('Tarjeta')];
+  await cash.fill('350.00');
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await userEvent.dragAndDrop(cash, card, { sourcePosition: { x: 20, y: 18 }, targetPosition: { x: 20, y: 18 } });
+  await expect.element(cash).toHaveValue('350.00');
+  await expect.element(card).toHaveValue('');
 });
 
 test('a wide button takes a long press at its edge, although it shrinks meanwhile', async () => {
