@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react';
 import { Button } from './controls/button';
 import { Input } from './fields/input';
 import { MoneyInput } from './fields/money-input';
+import { SelectField, SelectItem } from './fields/select-field';
 import { Textarea } from './fields/textarea';
 import { goOnAfterScan } from './hooks/use-enter-goes-on';
 import { guardAgainstScans } from './scan-guard';
@@ -99,4 +100,30 @@ test('the nameless key that the browser reports when it fills in saved data is n
     .element()
     .dispatchEvent(new Event('keydown', { bubbles: true }));
   expect(onError).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['a barcode', [...BARCODE.split(''), 'Enter'], []],
+  ['a barcode that ends with Tab', [...BARCODE.split(''), 'Tab'], []],
+  ['a digit', ['7'], ['7']],
+  ['two digits and Enter', ['1', '5', 'Enter'], ['1', '15']],
+])('%s on a closed select', async (_, keys, chosen) => {
+  const choose = vi.fn<(days: string) => void>();
+  const screen = await render(
+    <SelectField aria-label="Vigencia" defaultValue="30" onValueChange={choose}>
+      {['1', '7', '15', '30'].map((days) => (
+        <SelectItem key={days} value={days}>
+          {days} días
+        </SelectItem>
+      ))}
+    </SelectField>,
+  );
+  const select = screen.getByRole('combobox');
+  (select.element() as HTMLElement).focus();
+  await expect.poll(() => document.querySelector('[role=option]')).not.toBeNull();
+  typeEvery(READER_MS, keys);
+  // Longer than a reader's pause.
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(choose.mock.calls.map(([days]) => days)).toEqual(chosen);
+  await expect.element(select).toHaveAttribute('aria-expanded', 'false');
 });

@@ -1,10 +1,19 @@
 /** A choice of one among a few, with its options as children. */
 import { Select as Base } from '@base-ui/react/select';
 import { Check, ChevronsUpDown } from 'lucide-react';
-import { Children, isValidElement, useRef, type ComponentProps, type ReactNode, type Ref } from 'react';
+import {
+  Children,
+  isValidElement,
+  useRef,
+  type ComponentProps,
+  type KeyboardEvent as KeyEvent,
+  type ReactNode,
+  type Ref,
+} from 'react';
 import { mergeClassNames } from '../class-names';
 import { useEnterGoesOn } from '../hooks/use-enter-goes-on';
 import { useMergedRefs } from '../hooks/use-merged-refs';
+import { isCharacter, SCANNER_DELAY_MS, isBarcode } from '../key-burst';
 import { POP } from '../motion';
 import { MENU_ITEM } from '../overlays/dropdown-menu';
 import { CONTROL, TRIGGER } from './control-style';
@@ -33,7 +42,7 @@ export function SelectField(props: SelectFieldProps) {
   const { value, defaultValue, onValueChange, onBlur, placeholder, error, disabled, name, className, children } = props;
   const state = useControlState(props);
   const labels = labelsOf(children);
-  const early = useEarlyLetters();
+  const typed = useTypedChoice();
   const { trigger, triggerProps, noteChoice } = useEnterGoesOn();
   const refs = useMergedRefs(trigger, props.ref);
   return (
@@ -61,7 +70,11 @@ export function SelectField(props: SelectFieldProps) {
             props['aria-labelledby'] ?? (state.id && !props['aria-label'] ? `${state.id}-label` : undefined)
           }
           onBlur={onBlur}
-          onKeyDown={early.hold}
+          onKeyDownCapture={(event) => {
+            typed.releaseBefore(event);
+            triggerProps.onKeyDownCapture(event);
+          }}
+          onKeyDown={typed.hold}
           className={mergeClassNames(CONTROL, TRIGGER, 'h-10', className)}
         >
           <Base.Value className="min-w-0 flex-1 truncate data-placeholder:text-placeholder [&>svg]:mr-2 [&>svg]:inline">
@@ -75,7 +88,7 @@ export function SelectField(props: SelectFieldProps) {
           <Base.Positioner sideOffset={4} alignItemWithTrigger={false} collisionPadding={8}>
             <Base.Popup className={mergeClassNames('glass-menu min-w-(--anchor-width)', POP)}>
               <Base.List
-                ref={early.list}
+                ref={typed.list}
                 aria-labelledby={state.id}
                 className="max-h-[min(20rem,var(--available-height))] overflow-y-auto p-1"
               >
@@ -89,28 +102,46 @@ export function SelectField(props: SelectFieldProps) {
   );
 }
 
+/** Space opens the list. */
+const isLetter = (event: KeyEvent): boolean => event.key !== ' ' && isCharacter(event);
+
 /**
- * A letter chooses the option that begins with it, but the options are rendered only a moment after the field got the
- * focus. On a busy computer letters come sooner: they wait for the options.
+ * A letter or digit chooses the option that begins with it. Two kinds wait. The options are rendered only a moment after
+ * the field got the focus, and on a busy computer letters come sooner. And digits may be the first ones of a barcode,
+ * which chooses nothing.
  */
-function useEarlyLetters() {
+function useTypedChoice() {
   const list = useRef<HTMLDivElement>(null);
-  const waiting = useRef(0);
+  const waiting = useRef<string[]>([]);
+  const timer = useRef(0);
   const released = useRef(new WeakSet<Event>());
-  const hold: ComponentProps<typeof Base.Trigger>['onKeyDown'] = (event) => {
-    const { currentTarget: trigger, key, nativeEvent } = event;
-    const isLetter = key.length === 1 && key !== ' ' && !event.ctrlKey && !event.metaKey && !event.altKey;
-    if (!isLetter || released.current.has(nativeEvent) || (list.current && waiting.current === 0)) return;
-    event.preventBaseUIHandler();
-    waiting.current++;
-    setTimeout(() => {
-      waiting.current--;
+
+  const release = (trigger: HTMLElement) => {
+    clearTimeout(timer.current);
+    const keys = waiting.current;
+    waiting.current = [];
+    if (isBarcode(keys.join(''))) return;
+    for (const key of keys) {
       const again = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
       released.current.add(again);
       trigger.dispatchEvent(again);
-    });
+    }
   };
-  return { list, hold };
+  const hold: ComponentProps<typeof Base.Trigger>['onKeyDown'] = (event) => {
+    const { currentTarget: trigger, key, nativeEvent } = event;
+    const isDigit = /^\d$/.test(key);
+    if (!isLetter(event) || released.current.has(nativeEvent)) return;
+    if (list.current && !isDigit && waiting.current.length === 0) return;
+    event.preventBaseUIHandler();
+    waiting.current.push(key);
+    clearTimeout(timer.current);
+    timer.current = window.setTimeout(() => release(trigger), isDigit ? SCANNER_DELAY_MS : 0);
+  };
+  /** Enter, Tab and the arrows act on what was typed before them. */
+  const releaseBefore = (event: KeyEvent<HTMLElement>) => {
+    if (!isLetter(event) && waiting.current.length > 0) release(event.currentTarget);
+  };
+  return { list, hold, releaseBefore };
 }
 
 /** The closed select has not rendered its options yet, so it reads their labels from its children. */

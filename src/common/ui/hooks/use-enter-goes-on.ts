@@ -51,15 +51,15 @@ export function goOnAfterScan(event: KeyboardEvent<HTMLElement>): void {
 export function useEnterGoesOn() {
   const trigger = useRef<HTMLButtonElement>(null);
   const hasChosen = useRef(false);
+  const note = () => {
+    trigger.current?.focus();
+    hasChosen.current = true;
+  };
   return {
     trigger,
     // The popup returns the focus only after fading out, too late for a quick second Enter. Deferred, because the
     // option's own click handler focuses the option.
-    noteChoice: () =>
-      queueMicrotask(() => {
-        trigger.current?.focus();
-        hasChosen.current = true;
-      }),
+    noteChoice: () => (document.activeElement === trigger.current ? note() : queueMicrotask(note)),
     triggerProps: {
       onBlurCapture: () => {
         hasChosen.current = false;
