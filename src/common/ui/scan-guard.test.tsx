@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react';
 import { Button } from './controls/button';
 import { Input } from './fields/input';
 import { MoneyInput } from './fields/money-input';
+import { PhoneInput } from './fields/phone-input';
 import { SelectField, SelectItem } from './fields/select-field';
 import { Textarea } from './fields/textarea';
 import { goOnAfterScan } from './hooks/use-enter-goes-on';
@@ -33,11 +34,13 @@ function typeEvery(ms: number, keys: readonly string[]): boolean {
 
 function ProductForm({ onOpen }: { onOpen: () => void }) {
   const [price, setPrice] = useState<number | null>(35_000);
+  const [phone, setPhone] = useState('(442) 016 3604');
   return (
     <form>
       <MoneyInput aria-label="Precio" value={price} onChange={setPrice} />
       <Input aria-label="Piezas" type="number" defaultValue="12" />
       <Input aria-label="Caducidad" type="date" defaultValue="2027-03-31" />
+      <PhoneInput aria-label="Teléfono" value={phone} onChange={setPhone} />
       <Input aria-label="Serie" defaultValue="" />
       <Input aria-label="Código" defaultValue="" onKeyDown={goOnAfterScan} />
       <Textarea aria-label="Notas" defaultValue="" />
@@ -52,6 +55,7 @@ test.each([
   ['Precio', BARCODE, READER_MS, false, '350.00'],
   ['Piezas', BARCODE, READER_MS, false, '12'],
   ['Caducidad', BARCODE, READER_MS, false, '2027-03-31'],
+  ['Teléfono', BARCODE, READER_MS, false, '(442) 016 3604'],
   ['Serie', BARCODE, READER_MS, false, BARCODE],
   ['Notas', BARCODE, READER_MS, true, BARCODE],
   ['Contraseña', BARCODE, READER_MS, true, BARCODE],

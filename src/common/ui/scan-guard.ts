@@ -9,8 +9,11 @@ import { createKeyBurst, isBarcode, isScannerFast } from './key-burst';
 /** In a text the Enter only starts a line; a password is nobody's business. */
 const LEFT_ALONE = 'textarea, [type=password]';
 
-/** No amount, quantity, date or time is a barcode. In other fields the digits stay: serial and invoice numbers are scanned too. */
-const NUMBER_FIELD = '[type=number], [type=date], [inputmode=decimal], [inputmode=numeric]:not([type=tel])';
+/**
+ * No amount, quantity, date, time or phone is a barcode. In other fields the digits stay: serial and invoice numbers are
+ * scanned too.
+ */
+const NUMBER_FIELD = '[type=number], [type=date], [type=tel], [inputmode=decimal], [inputmode=numeric]';
 
 /** Returns how to stop. */
 export function guardAgainstScans(): () => void {
