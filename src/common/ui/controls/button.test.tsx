@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
@@ -32,4 +33,31 @@ test('a button with a reason does nothing and says why, and keeps the focus when
   await userEvent.keyboard('{Enter}');
   expect(onClick).toHaveBeenCalledOnce();
   expect(onSubmit).toHaveBeenCalledOnce();
+});
+
+function QuickSave({ save }: { save: () => void }) {
+  const [isSaving, setSaving] = useState(false);
+  const submit = () => {
+    save();
+    setSaving(true);
+    setTimeout(() => setSaving(false), 20);
+  };
+  return (
+    <form action={submit}>
+      <Button type="submit" isLoading={isSaving}>
+        Guardar
+      </Button>
+    </form>
+  );
+}
+
+test('a double click saves once, also when the first save is over by the second click; the next click saves again', async () => {
+  const save = vi.fn();
+  const screen = await render(<QuickSave save={save} />);
+  const button = screen.getByRole('button');
+  await userEvent.dblClick(button, { delay: 120 });
+  expect(save).toHaveBeenCalledOnce();
+  await expect.element(button).toBeEnabled();
+  await userEvent.click(button);
+  expect(save).toHaveBeenCalledTimes(2);
 });

@@ -3,6 +3,8 @@ import { LoaderCircle } from 'lucide-react';
 import {
   cloneElement,
   isValidElement,
+  useLayoutEffect,
+  useRef,
   type ComponentProps,
   type MouseEvent,
   type ReactElement,
@@ -40,6 +42,19 @@ const EXPLAINED = 'cursor-not-allowed active:scale-100 aria-disabled:pointer-eve
 /** Also keeps a submit button from submitting its form. */
 const refuseClick = (event: MouseEvent) => event.preventDefault();
 
+/** When the work is quick, it is done before the second click of a double one, which would do it again. */
+function useOnceForDoubleClick(isLoading: boolean, onClick: ButtonProps['onClick']) {
+  const hasWorked = useRef(false);
+  useLayoutEffect(() => {
+    if (isLoading) hasWorked.current = true;
+  }, [isLoading]);
+  return (event: MouseEvent<HTMLButtonElement>) => {
+    if (event.detail > 1 && hasWorked.current) return refuseClick(event);
+    hasWorked.current = false;
+    onClick?.(event);
+  };
+}
+
 export function Button({
   variant,
   size,
@@ -59,6 +74,7 @@ export function Button({
 }: ButtonProps) {
   const button = useFocusWhenBack<HTMLButtonElement>(isLoading);
   const refs = useMergedRefs(button, rest.ref);
+  const onClick = useOnceForDoubleClick(isLoading, rest.onClick);
   const opensPage = useOpensPage();
   const shownIcon = isLoading ? <LoaderCircle aria-hidden className="size-4 animate-spin" /> : icon;
   const hasIcon = shownIcon != null;
@@ -85,6 +101,7 @@ export function Button({
     <>
       <button
         {...rest}
+        onClick={onClick}
         {...(reason && { 'aria-disabled': true, 'aria-description': reason, onClick: refuseClick })}
         ref={refs}
         type={type}
