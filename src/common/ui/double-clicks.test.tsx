@@ -8,6 +8,7 @@ import { Button } from './controls/button';
 import { Disclosure } from './controls/disclosure';
 import { Checkbox } from './fields/checkbox';
 import { LabeledCheckbox } from './fields/labeled-checkbox';
+import { LabeledSwitch } from './fields/labeled-switch';
 import { Dialog, DialogContent, DialogTitle } from './overlays/dialog';
 import { Popover, PopoverContent, PopoverTrigger } from './overlays/popover';
 
@@ -188,6 +189,15 @@ test.each([
   await expect.element(screen.getByText('Vigentes')).toBeVisible();
   await userEvent.click(button);
   await expect.element(button).toHaveAttribute('aria-expanded', 'false');
+});
+
+test('a double click on a switch or its label switches once', async () => {
+  const save = vi.fn();
+  const screen = await render(<LabeledSwitch label="Programa activo" onCheckedChange={save} />);
+  await userEvent.dblClick(screen.getByRole('switch'));
+  expect(save.mock.calls).toEqual([[true]]);
+  await userEvent.dblClick(screen.getByText('Programa activo'));
+  expect(save.mock.calls).toEqual([[true], [false]]);
 });
 
 function Pages({ onPay }: { onPay: () => void }) {

@@ -22,8 +22,11 @@ function controlOf(element: Element | null): Element | null {
   return label?.control ?? control;
 }
 
-/** A second click would close at once what the first one has opened. */
-const OPENER = 'button[aria-expanded], summary';
+/** They open and close something, or turn it on and off: a second click would take back at once what the first one did. */
+const TOGGLE =
+  'button[aria-expanded], summary, button[aria-pressed], [role=switch], ' +
+  // The field that a switch's label presses.
+  '[role=switch] + input';
 
 function placeOf(target: EventTarget | null) {
   const element = target instanceof Element ? target : null;
@@ -83,7 +86,7 @@ export function keepDoubleClicksTogether(): () => void {
     const isTogether = place.page === first.page && place.layer === first.layer;
     const isSame = place.control === first.control;
     // A key's or a program's click counts 0.
-    if (event.detail <= 1 || (isTogether && (!first.control || (isSame && !first.control.matches(OPENER))))) return;
+    if (event.detail <= 1 || (isTogether && (!first.control || (isSame && !first.control.matches(TOGGLE))))) return;
     event.preventDefault();
     event.stopImmediatePropagation();
     if (event.type === 'click' && isTogether && !isSame && isCovered(first.control!, event))

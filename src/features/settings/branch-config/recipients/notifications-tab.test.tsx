@@ -41,7 +41,7 @@ test('reports are toggled but never all removed; a recipient is paused, and dele
   await button('Corte de Caja').click();
   await button('Avisos de acceso').click();
   await expectText('Destinatario actualizado correctamente');
-  await button('Desactivar').click();
+  await userEvent.dblClick(button('Desactivar'));
   await button('Eliminar').click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Eliminar' }).click();
   await expectText('Destinatario eliminado correctamente');

@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge, badgeVariants } from '@/common/ui/display/badge';
+import { onFirstClick } from '@/common/ui/double-clicks';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import type { NotificationReportType } from '@/features/settings/branches/public/notification-recipients-service';
 import {
@@ -57,7 +58,7 @@ export function RecipientRow({ recipient, mayEdit }: { recipient: NotificationRe
             <IconButton
               label={switchLabel}
               icon={isActive ? <PowerOff aria-hidden /> : <Power aria-hidden />}
-              onClick={() => update.mutate({ id, branchId, data: { isActive: !isActive } })}
+              onClick={onFirstClick(() => update.mutate({ id, branchId, data: { isActive: !isActive } }))}
             />
             <IconButton
               variant="danger"

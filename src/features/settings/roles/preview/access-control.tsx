@@ -62,7 +62,8 @@ const Chip = ({ k, state, hint, refusal, gives, pressed, color, children }: Chip
     })}
     onClick={(click) => {
       keepClick(click);
-      editGrants((grants) => toggleNode(grants, k, gives));
+      // The second click of a double one would take back what the first has given.
+      if (click.detail <= 1) editGrants((grants) => toggleNode(grants, k, gives));
     }}
   >
     {children}
