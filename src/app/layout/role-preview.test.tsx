@@ -107,7 +107,7 @@ test('"Editar aquí" shows the viewer\'s own screens, and every choice reaches t
   await expect.element(panel).toHaveTextContent('En «Detalle del socio»');
   navigate('/admin/finance');
 
-  await menu.getByRole('button', { name: '«Préstamos»: Lo ve. tocar para ocultar' }).click();
+  await menu.getByRole('button', { name: '«Préstamos»: Lo ve. tocar para ocultar' }).dblClick();
   await editHere.click();
   await expect.poll(menuLinks).toEqual(['Gestión Financiera']);
   expect(panel.query()).toBeNull();

@@ -9,7 +9,9 @@ import { Disclosure } from './controls/disclosure';
 import { Checkbox } from './fields/checkbox';
 import { LabeledCheckbox } from './fields/labeled-checkbox';
 import { LabeledSwitch } from './fields/labeled-switch';
+import { SelectField, SelectItem } from './fields/select-field';
 import { Dialog, DialogContent, DialogTitle } from './overlays/dialog';
+import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from './overlays/dropdown-menu';
 import { Popover, PopoverContent, PopoverTrigger } from './overlays/popover';
 
 function Sale({ place, onCancel }: { place: string; onCancel: () => void }) {
@@ -167,26 +169,37 @@ test('six quick clicks count as six on a tile that its buttons cover: the browse
   await expect.element(screen.getByRole('status')).toHaveTextContent('6');
 });
 
-test.each([
-  [
-    'a panel beside its button',
-    <Popover key="popover">
-      <PopoverTrigger>Filtros</PopoverTrigger>
+const OPENERS: Record<string, ReactNode> = {
+  menu: (
+    <DropdownMenu>
+      <DropdownMenuTrigger>Abrir</DropdownMenuTrigger>
+      <DropdownMenuContent>
+        <DropdownMenuItem>Editar</DropdownMenuItem>
+      </DropdownMenuContent>
+    </DropdownMenu>
+  ),
+  panel: (
+    <Popover>
+      <PopoverTrigger>Abrir</PopoverTrigger>
       <PopoverContent>Vigentes</PopoverContent>
-    </Popover>,
-  ],
-  [
-    'a panel under its heading',
-    <Disclosure key="disclosure" title="Filtros">
-      Vigentes
-    </Disclosure>,
-  ],
-])('a double click opens %s and leaves it open; the next click closes it', async (_, panel) => {
-  const screen = await render(panel);
-  const button = screen.getByRole('button', { name: 'Filtros' });
-  await userEvent.dblClick(button);
+    </Popover>
+  ),
+  section: <Disclosure title="Abrir">Vigentes</Disclosure>,
+  select: (
+    <SelectField aria-label="Abrir">
+      <SelectItem value="m">Mensual</SelectItem>
+    </SelectField>
+  ),
+};
+
+test.each(Object.entries(OPENERS))('a double click opens a %s and leaves it open', async (_, opener) => {
+  const screen = await render(opener);
+  const button = screen.getByRole('button', { name: 'Abrir' }).or(screen.getByRole('combobox', { name: 'Abrir' }));
+  await userEvent.dblClick(button, { delay: 120 });
   await expect.element(button).toHaveAttribute('aria-expanded', 'true');
-  await expect.element(screen.getByText('Vigentes')).toBeVisible();
+  // A menu closes a moment after its press.
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  await expect.element(button).toHaveAttribute('aria-expanded', 'true');
   await userEvent.click(button);
   await expect.element(button).toHaveAttribute('aria-expanded', 'false');
 });

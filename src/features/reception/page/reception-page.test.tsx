@@ -215,10 +215,10 @@ test('each role sees only what it may use', async () => {
   await expectNoText('Pedidos por recibir');
 });
 
-test('a task is ticked and reset, also by keyboard', async () => {
+test('a task is ticked, also by a double click, and reset by keyboard', async () => {
   const { replica } = await renderScreen(<ReceptionPage />, { rows });
   const task = page.getByRole('checkbox', { name: 'Abrir' });
-  await press(task, ' ');
+  await task.dblClick({ delay: 250 });
   await expectText('¡Todas las tareas completadas!');
   expect(await replica.rows('taskInstances')).toMatchObject([
     { status: 'COMPLETED', completed_by_user_id: 'u1', scheduled_date: today },
