@@ -6,6 +6,7 @@ import { Dialog as Base } from '@base-ui/react/dialog';
 import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { mergeClassNames } from '../class-names';
 import { KeyHint } from '../controls/kbd';
+import { useIsUnread } from '../hooks/use-is-unread';
 import { useMergedRefs } from '../hooks/use-merged-refs';
 import { Backdrop, CloseButton, DIALOG_WIDTHS, PANEL } from './dialog';
 import { DialogPopup, liesUnder } from './dialog-popup';
@@ -84,6 +85,7 @@ export function SelfOpeningDialog({ open, onOpenChange, news, className, childre
   const leftFrom = useRef<Element>(null);
   const [shown, setShown] = useState({ open: false, news, place: 'centre' as Place, isModal: true });
   const { place, isModal } = shown;
+  const isUnread = useIsUnread(open ? (news ?? true) : undefined);
 
   if (shown.open !== open || shown.news !== news) {
     const isNew = open && !(shown.open && isModal);
@@ -131,6 +133,7 @@ export function SelfOpeningDialog({ open, onOpenChange, news, className, childre
       modal={isModal}
       disablePointerDismissal={!isModal || rest.disablePointerDismissal}
       onOpenChange={(next, details) => {
+        if (isUnread && details.reason === 'outside-press') return details.cancel();
         if (isModal || details.reason !== 'escape-key') return onOpenChange(next);
         // It belongs to the field.
         details.cancel();
@@ -152,6 +155,7 @@ export function SelfOpeningDialog({ open, onOpenChange, news, className, childre
             className={mergeClassNames(
               PANEL,
               place === 'centre' ? DIALOG_WIDTHS.normal : 'pointer-events-auto max-w-96',
+              isUnread && '*:pointer-events-none',
               className,
             )}
             onFocus={({ relatedTarget }) => {

@@ -5,9 +5,11 @@ import { todayInZone } from '@/common/days/calendar-days';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import type { TestRow } from '@/common/testing/test-rows';
 import { toast } from '@/common/ui/feedback/toast';
+import { DOUBLE_PRESS_MS } from '@/common/ui/held-enter';
 import { Dialog, DialogContent, DialogFooter, DialogTitle, DialogTrigger } from '@/common/ui/overlays/dialog';
 import { errorResult, okResult } from '@main/bridge/envelope';
 import type { PendingLoan, PendingPayment, TodayAttendance } from '@main/bridge/types/door.types';
+import { accessEventStore } from '../events/access-event-store';
 import { useStaffPasses } from '../events/staff-passes';
 import { useAccessEventListener } from '../events/use-access-event-listener';
 import { AccessAlertModal } from '../public/access-alert-modal';
@@ -96,6 +98,23 @@ describe('door events', () => {
     door.arrive(doorEvent('Carla', REFUSED));
     await expect.element(alert).toHaveTextContent('Carla');
     await expect.element(alert).not.toHaveTextContent('mientras tanto');
+  });
+
+  it('takes no click that was meant for what lay there before it opened, or before the next event replaced the last', async () => {
+    const { door } = await open({ rows: { employees: [{ id: 'e1' }] } });
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const clickBeside = () => userEvent.click(document.body, { position: { x: 5, y: 5 }, force: true });
+    for (const name of ['Ana', 'Eva']) {
+      door.arrive(doorEvent(name, STAFF));
+      await expect.element(alert).toHaveTextContent(name);
+      await clickBeside();
+      await button('Omitir').click({ force: true });
+      expect(accessEventStore.getState().isAlertModalOpen).toBe(true);
+      await vi.advanceTimersByTimeAsync(DOUBLE_PRESS_MS);
+    }
+    await clickBeside();
+    await isGone(alert);
   });
 
   it("keeps a staff member's alert while their attendance is being registered", async () => {
