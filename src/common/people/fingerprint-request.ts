@@ -18,7 +18,8 @@ export const requestFingerprint = (owner: FingerprintOwner): void =>
     true,
   );
 
-export const endFingerprintRequest = (): void => useRequests.setState(([, ...waiting]) => waiting, true);
+export const endFingerprintRequest = (memberId: string): void =>
+  useRequests.setState((waiting) => waiting.filter((owner) => owner.memberId !== memberId), true);
 
 /** For the next user of this computer, who asked for none of them. */
 export const forgetFingerprintRequests = (): void => useRequests.setState([], true);

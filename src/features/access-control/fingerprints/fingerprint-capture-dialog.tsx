@@ -15,11 +15,14 @@ export function FingerprintCaptureDialog() {
   if (requested && requested !== owner) setOwner(requested);
   useEffect(() => forgetFingerprintRequests, []);
   if (!owner) return null;
+  // By name: the second click on "Cancelar" comes when the next person's may be open.
+  const end = () => endFingerprintRequest(owner.memberId);
   return (
     // After a sale it may open while the next one is being typed.
     <SelfOpeningDialog
       open={requested !== undefined}
-      onOpenChange={endFingerprintRequest}
+      news={owner.memberId}
+      onOpenChange={end}
       disablePointerDismissal
       className="overflow-hidden"
     >
@@ -27,8 +30,8 @@ export function FingerprintCaptureDialog() {
         key={owner.memberId}
         memberId={owner.memberId}
         memberName={owner.memberName}
-        onCancel={endFingerprintRequest}
-        onSuccess={endFingerprintRequest}
+        onCancel={end}
+        onSuccess={end}
       />
     </SelfOpeningDialog>
   );

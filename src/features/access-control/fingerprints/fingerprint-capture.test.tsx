@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { pause } from '@/common/async/pause';
 import { requestFingerprint } from '@/common/people/fingerprint-request';
 import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { renderScreen } from '@/common/testing/render-screen';
@@ -125,6 +126,25 @@ test('a second request waits for the capture that runs, and a new user starts wi
   await openDialog();
   await expect.element(dialog).toHaveTextContent('Ana Ruiz');
 });
+
+test.each(['Cancelar', 'Close'])(
+  'a double click on "%s" during a capture leaves the next request open',
+  async (name) => {
+    const reader = stubReader();
+    reader.getEnrollmentStatus.mockResolvedValue(okResult({ ...TOUCHES, state: 'WAITING_FINGER' }));
+    reader.cancelEnrollment.mockImplementation(async () => {
+      await pause(300);
+      return okResult({ success: true });
+    });
+    await openDialog();
+    requestFingerprint({ memberId: 'm2', memberName: 'Beto Paz' });
+    await button('Capturar Huella').click();
+    await expect.element(button('Capturar Huella')).toBeDisabled();
+    await userEvent.dblClick(button(name));
+    await expect.element(dialog).toHaveTextContent('Beto Paz');
+    await expect.element(dialog).toHaveAttribute('data-open');
+  },
+);
 
 test.each([
   [{ isRunning: false }, 'Servicio Inactivo', 'Reintentar servicio'],

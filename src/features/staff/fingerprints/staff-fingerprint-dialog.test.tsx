@@ -22,7 +22,9 @@ function Opened({ branchId }: { branchId: string | null }) {
     <>
       <button onClick={() => setOpen(true)}>Abrir</button>
       <EmployeeFingerprintDialog open={open} onOpenChange={setOpen} employee={employee} />
-      {requested && <button onClick={endFingerprintRequest}>Huella de {requested.memberName}</button>}
+      {requested && (
+        <button onClick={() => endFingerprintRequest(requested.memberId)}>Huella de {requested.memberName}</button>
+      )}
     </>
   );
 }
