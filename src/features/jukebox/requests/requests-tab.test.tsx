@@ -1,10 +1,11 @@
 import { flushSync } from 'react-dom';
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { type Locator, page, userEvent } from 'vitest/browser';
 import { deferred } from '@/common/testing/deferred';
 import { type FakeRequest, installFakeServer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field, press } from '@/common/testing/screen-actions';
+import { DOUBLE_PRESS_MS } from '@/common/ui/held-enter';
 import type { JukeboxRequest } from '../client/jukebox-records';
 import { JukeboxPendingBadge } from '../public/pending-badge';
 import { sampleRequest, sampleRound } from '../testing/jukebox-samples';
@@ -56,6 +57,13 @@ const openTab = (options: ScreenOptions = {}) =>
   );
 
 const song = (title: string) => page.getByRole('region', { name: `Revisar ${title}` });
+/** Sooner, a key counts as the second press of the one before. */
+const readSong = () => vi.advanceTimersByTime(DOUBLE_PRESS_MS);
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  return () => void vi.useRealTimers();
+});
+
 const reviewsOf = (requests: FakeRequest[]) =>
   writesOf(requests).map(({ body: { reviewId: _, ...rest } }) => rest as object);
 
@@ -71,6 +79,8 @@ test('songs are reviewed one after another by keyboard alone', async () => {
   await expect.element(song('BRISA')).toHaveTextContent('la propuso un socio que no está en el registro de Desk');
   await expect.element(page.getByRole('img', { name: '33 canciones por revisar' })).toBeVisible();
   await expectText(/Se parece a «Brisa » de la ronda/);
+  await userEvent.keyboard('a');
+  readSong();
   await press(button('Unir con la de la ronda'));
   await expect.element(song('CIELO')).toHaveTextContent('la propuso un socio cuya cuenta de Nubo ya no está activa');
   await expect.element(button('Escuchar en YouTube')).toBeVisible();
@@ -99,6 +109,7 @@ test('songs are reviewed one after another by keyboard alone', async () => {
     { requestId: 'duna', decision: 'reject', reason: 'other', note: 'ara' },
   ]);
 
+  readSong();
   await userEvent.keyboard('{Control>}a{/Control}a');
   await expectText('No hay canciones por revisar');
   expect(reviewsOf(requests)).toHaveLength(4);
@@ -144,6 +155,7 @@ test('nothing is sent twice, and an answer for a song left behind touches no oth
   await expectText('«CIELO» entró a la ronda.');
   expect(reviewsOf(requests)).toHaveLength(2);
 
+  readSong();
   await press(button('Aprobar'), '{Enter>60/}');
   await expectText('«DUNA» entró a la ronda.');
   expect(reviewsOf(requests)).toHaveLength(3);

@@ -7,6 +7,7 @@ import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { Card } from '@/common/ui/display/card';
 import { toast } from '@/common/ui/feedback/toast';
 import { UnsavedChangesGuard } from '@/common/ui/forms/unsaved-changes-guard';
+import { DOUBLE_PRESS_MS } from '@/common/ui/held-enter';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import { useOpenRound, usePendingRequests } from '../client/jukebox-queries';
 import type { JukeboxRequest } from '../client/jukebox-records';
@@ -89,17 +90,32 @@ function ReviewArea({ requests, moreCount, queueBranchId }: ReviewAreaProps) {
   const network = useOnlineOnlyAction();
   const { review, isPending, sending } = useReviewRequestMutation();
 
+  /** When a decision last brought up another song. */
+  const decidedAt = useRef(-Infinity);
+  const hasChosen = useRef(false);
+  const selectSong = useCallback(
+    (id: string) => {
+      decidedAt.current = -Infinity;
+      hasChosen.current = true;
+      select(id);
+    },
+    [select],
+  );
   const lastKey = useRef<Pick<KeyboardEvent, 'target' | 'timeStamp'>>(null);
 
   async function send(decision: Omit<JukeboxReviewInput, 'requestId'>) {
     if (!selected || !canReview || network.blocked) return;
+    // The second press of a key would decide about a song that nobody has read yet.
+    if (performance.now() - decidedAt.current < DOUBLE_PRESS_MS) return;
     const input = { requestId: selected.id, ...decision };
     changePanel(() => ({ aviso: null }));
     lastKey.current = null;
+    hasChosen.current = false;
     const result = await review(input);
     if (!result) return;
     // The lists have changed by now, and what they show next comes before the notice.
     await pause(0);
+    if (!hasChosen.current && latestSelection.current !== input.requestId) decidedAt.current = performance.now();
     const outcome = reviewOutcome(result, input, selected.title, latestSelection.current, queueBranchId);
     if (outcome.toast) toast[outcome.toast.tipo](outcome.toast.texto);
     if (outcome.panel) {
@@ -165,7 +181,7 @@ function ReviewArea({ requests, moreCount, queueBranchId }: ReviewAreaProps) {
         members={names.members}
         now={now}
         moreCount={moreCount}
-        onSelect={select}
+        onSelect={selectSong}
       />
       {selected ? (
         <RequestDetail
