@@ -28,6 +28,12 @@ const TOGGLE =
   // The field that a switch's label presses.
   '[role=switch] + input';
 
+/**
+ * Notices are closed one after the other by clicks in the same place. Only the second of them may be a double click's; who
+ * goes on means each one.
+ */
+const CLOSES_ONE_OF_MANY = '[data-closes-one]';
+
 function placeOf(target: EventTarget | null) {
   const element = target instanceof Element ? target : null;
   const [page] = location.hash.split('?');
@@ -87,6 +93,8 @@ export function keepDoubleClicksTogether(): () => void {
     const isSame = place.control === first.control;
     // A key's or a program's click counts 0.
     if (event.detail <= 1 || (isTogether && (!first.control || (isSame && !first.control.matches(TOGGLE))))) return;
+    const isNextOfMany = [first, place].every(({ control }) => control?.matches(CLOSES_ONE_OF_MANY));
+    if (isNextOfMany && event.detail > 2) return;
     event.preventDefault();
     event.stopImmediatePropagation();
     if (event.type === 'click' && isTogether && !isSame && isCovered(first.control!, event))

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
+import { DOUBLE_PRESS_MS } from '../held-enter';
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '../overlays/dialog';
 import { toast } from './toast';
 import { Toaster } from './toaster';
@@ -83,4 +84,36 @@ test('in a narrow window, notices that were there first leave a tall dialog its 
   const pay = screen.getByRole('button', { name: 'Pagar' }).element().getBoundingClientRect();
   const notices = screen.getByLabelText('Avisos').element().getBoundingClientRect();
   expect(notices.right <= pay.left || notices.bottom <= pay.top).toBe(true);
+});
+
+/** Far enough apart that the closed notice has left, and the next one lies under the pointer. */
+const CLICK_MS = 200;
+
+test.each([
+  ['a double click', 2, 4],
+  ['five quick clicks', 5, 1],
+])('%s on the cross of the lowest notice: %i clicks leave %i of five', async (_, clickCount, left) => {
+  const screen = await render(<Toaster />);
+  for (let index = 1; index <= 5; index++) toast.warning(`Aviso ${index}`, { duration: Infinity });
+  const crosses = screen.getByLabelText('Avisos').getByLabelText('Cerrar aviso');
+  await expect.element(crosses.first()).toBeVisible();
+  await userEvent.click(crosses.first(), { clickCount, delay: CLICK_MS });
+  await expect.poll(() => crosses.all()).toHaveLength(left);
+});
+
+test('a click that a new notice gets instead of an earlier one, or of the page, does nothing', async () => {
+  const [undone, closed] = [vi.fn(), vi.fn()];
+  const undo = { label: 'Deshacer', onClick: undone };
+  const screen = await render(<Toaster />);
+  const buttons = screen.getByLabelText('Avisos').getByRole('button', { includeHidden: true });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  for (const name of ['Ana', 'Beto']) toast.warning(`${name} salió`, { action: undo, onDismiss: closed });
+  await expect.poll(() => buttons.all()).toHaveLength(4);
+  for (const button of buttons.all()) await button.click({ force: true });
+  expect(undone).not.toHaveBeenCalled();
+  expect(closed).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(DOUBLE_PRESS_MS);
+  await buttons.first().click();
+  expect(undone).toHaveBeenCalledOnce();
 });

@@ -4,6 +4,7 @@ import { CircleAlert, CircleCheck, Info, LoaderCircle, TriangleAlert, X } from '
 import { type ReactNode, useEffect } from 'react';
 import { mergeClassNames } from '../class-names';
 import { buttonVariants } from '../controls/button-variants';
+import { useIsUnread } from '../hooks/use-is-unread';
 import { forgetNotices, toastManager, TOASTS_AT_ONCE, type ToastKind } from './toast';
 
 const ICONS: Record<ToastKind, ReactNode> = {
@@ -39,6 +40,7 @@ export const Toaster = ({ children }: { children?: ReactNode }) => (
         aria-label="Avisos"
         className={mergeClassNames(
           'fixed right-4 z-50 flex w-88 max-w-[calc(100vw-32px)] flex-col-reverse gap-2 transition-[bottom]',
+          '[&:has([data-unread])_button]:pointer-events-none',
           KEEP_ACTIONS_FREE,
         )}
       >
@@ -51,10 +53,15 @@ export const Toaster = ({ children }: { children?: ReactNode }) => (
 function ToastList() {
   useEffect(() => forgetNotices, []);
   const { toasts } = Base.useToastManager();
-  return toasts.map((toast) => (
+  return toasts.map((toast) => <Notice key={toast.id} toast={toast} />);
+}
+
+function Notice({ toast }: { toast: Base.Root.ToastObject }) {
+  return (
     <Base.Root
-      key={toast.id}
       toast={toast}
+      // It moves the earlier ones up, so that their buttons take no click for now either.
+      data-unread={useIsUnread(true) || undefined}
       swipeDirection={['right', 'down']}
       className={mergeClassNames(
         'glass-float relative rounded-card transition-[opacity,translate] duration-150',
@@ -74,10 +81,11 @@ function ToastList() {
       </Base.Content>
       <Base.Close
         aria-label="Cerrar aviso"
+        data-closes-one
         className="absolute top-2 right-2 flex size-7 items-center justify-center rounded-control text-secondary hover:bg-hovered hover:text-main"
       >
         <X aria-hidden className="size-3.5" />
       </Base.Close>
     </Base.Root>
-  ));
+  );
 }
