@@ -106,7 +106,7 @@ export interface HeaderAction {
   outline?: boolean;
   /** Makes it a link, which takes no click handler and is only disabled by its `disabledReason`. */
   href?: string;
-  onClick?: () => void;
+  onClick?: ButtonProps['onClick'];
   disabled?: boolean;
   /** Disables it and says why. */
   disabledReason?: ButtonProps['disabledReason'];

@@ -82,7 +82,7 @@ test('sales in a state of a newer server have a tab of their own, and are neithe
   await expect.element(screen.getByRole('menuitem', { name: 'Registrar Pago' })).not.toBeInTheDocument();
 });
 
-test('the tabs and the figures toggle keep the focus when they are used', async () => {
+test('the tabs and the figures toggle keep the focus, also when they are pressed twice', async () => {
   const { screen, folios } = await showSales();
   await screen.getByRole('tab', { name: 'Canceladas' }).click();
   await expect.poll(folios).toBe('#E');
@@ -90,7 +90,7 @@ test('the tabs and the figures toggle keep the focus when they are used', async 
 
   await screen.getByRole('button', { name: 'Mostrar' }).hover();
   await expect.element(screen.getByText('Mostrar indicadores')).toBeVisible();
-  await screen.getByRole('button', { name: 'Mostrar' }).click();
+  await screen.getByRole('button', { name: 'Mostrar' }).dblClick();
   await expect.element(screen.getByRole('button', { name: 'Ocultar' })).toHaveFocus();
 });
 

@@ -19,6 +19,7 @@ import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { useAuthStore } from '@/common/session/session';
 import { factOf, labelOf } from '@/common/text/codes';
 import { TabCount, Tabs, TabsList, TabsTrigger } from '@/common/ui/controls/tabs';
+import { onFirstClick } from '@/common/ui/double-clicks';
 import { toast } from '@/common/ui/feedback/toast';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { PettyCashExpenseDialog } from '@/features/finance/expenses/public/petty-cash-expense-dialog';
@@ -174,7 +175,7 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
                   tooltip: isCovered ? 'Mostrar indicadores' : 'Ocultar indicadores',
                   icon: isCovered ? <Eye aria-hidden /> : <EyeOff aria-hidden />,
                   variant: 'neutral' as const,
-                  onClick: () => setCovered(!isCovered),
+                  onClick: onFirstClick(() => setCovered(!isCovered)),
                 },
               ]),
           {
