@@ -98,7 +98,7 @@ test('what is emptied in an existing rule is sent as null, and its type cannot b
   await expect.element(page.getByLabelText('Monto mínimo')).toHaveFocus();
   for (const label of ['Descripción', 'Usos totales máximos', 'Usos por cliente'])
     await page.getByLabelText(label).clear();
-  await button('Activo').click();
+  await button('Activo').dblClick();
   await button('Guardar Cambios').click();
   await expectText('Descuento actualizado exitosamente');
   // And nothing else: another desk may have changed the rest meanwhile.

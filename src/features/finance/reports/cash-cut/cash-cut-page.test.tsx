@@ -91,7 +91,7 @@ test('a cut shows what was signed, what came later, and its sales', async () => 
   await expect
     .element(history)
     .toHaveTextContent(/Martes, 10 mar8:00 a.\s?m. — 3:00 p.\s?m. • Laura Cerrado.*-\$20.00Firmado: \+\$30.00/);
-  await button('Detalles de caja').click();
+  await button('Detalles de caja').dblClick();
   await expect.element(history).toHaveTextContent('$996.00Cobros llegados tras la firma: +$50.00');
   const dialog = page.getByRole('dialog', { name: 'Detalle del Corte' });
   expect(dialog.query()).toBeNull();

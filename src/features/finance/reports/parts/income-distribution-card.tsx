@@ -82,6 +82,7 @@ function TopItems({ sold }: { sold: Sold['revenueByItem'] }) {
           text
           size="small"
           icon={isExpanded ? <ChevronUp aria-hidden /> : <ChevronDown aria-hidden />}
+          aria-expanded={isExpanded}
           onClick={() => setExpanded(!isExpanded)}
         >
           {isExpanded ? 'Ver menos' : `Ver ${items.length - COLLAPSED_ROWS} más`}
