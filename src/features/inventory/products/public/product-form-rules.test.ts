@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { esquemaDeCaducidad } from './product-form-rules';
+import { esquemaDeCaducidad, ultimoDiaDeVenta } from './product-form-rules';
 
 test.each([
   ['', undefined],
@@ -9,4 +9,13 @@ test.each([
   ['0027-03-31', ['Escribe el año con cuatro cifras']],
 ])('the expiry day "%s" of a lot', (day, faults) => {
   expect(esquemaDeCaducidad.safeParse(day).error?.issues.map(({ message }) => message)).toEqual(faults);
+});
+
+test.each([
+  [null, '2027-03-21'],
+  ['60', '2027-01-30'],
+  // A barcode that was scanned into the field.
+  ['7501055310883', '2027-03-21'],
+])('with %s days to use it up, it is sold until %s', (days, last) => {
+  expect(ultimoDiaDeVenta('2027-03-31', days, 10)).toBe(last);
 });

@@ -35,7 +35,9 @@ export function ultimoDiaDeVenta(
 ): DayString | null {
   if (!esDiaValido(expiry)) return null;
   const typed = String(consumptionDays ?? '').trim() === '' ? Number.NaN : Number(consumptionDays);
-  return addDaysToDay(expiry, -(Number.isInteger(typed) && typed >= 0 ? typed : branchMargin));
+  // Days that the form refuses could lead to one that no calendar has.
+  const isUsable = Number.isInteger(typed) && typed >= 0 && typed <= MAX_CONSUMPTION_DAYS;
+  return addDaysToDay(expiry, -(isUsable ? typed : branchMargin));
 }
 
 /** Whether a form offers the cost. */
