@@ -113,7 +113,7 @@ function RowDialog({
       <ProblemList fila={live} />
       <div className="col-span-full grid gap-x-4 sm:grid-cols-[2fr_1fr_1fr]">
         <FormField {...shared('nombre')} label="Nombre *">
-          {(field) => <Input {...field} />}
+          {(field) => <Input {...field} data-no-codes />}
         </FormField>
         <FormField {...shared('variante')} label="Variante" optional>
           {(field) => <Input {...field} placeholder="Mango, 1.5 L…" />}
@@ -131,7 +131,10 @@ function RowDialog({
         {(field) => <Input {...field} placeholder="Vacío: se genera" />}
       </FormField>
       <FormField {...shared('codigo')} label="Código de barras" optional>
-        {(field) => <Input {...field} placeholder="Puedes registrarlo después" />}
+        {(field) => (
+          // A scanned code replaces the one that is there.
+          <Input {...field} placeholder="Puedes registrarlo después" onFocus={({ target }) => target.select()} />
+        )}
       </FormField>
       <FormField
         {...shared('categoria')}

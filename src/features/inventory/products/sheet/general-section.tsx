@@ -36,6 +36,7 @@ export function SeccionGeneralDelProducto(props: SeccionGeneralDelProductoProps)
               <Input
                 {...field}
                 autoFocus
+                data-no-codes
                 maxLength={NAME.maxLength}
                 autoComplete="off"
                 placeholder="Ej. Proteína whey 2 lb"
@@ -60,6 +61,8 @@ export function SeccionGeneralDelProducto(props: SeccionGeneralDelProductoProps)
                 autoComplete="off"
                 placeholder="Escanea o escribe el código"
                 onKeyDown={goOnAfterScan}
+                // The next code replaces this one.
+                onFocus={({ target }) => target.select()}
                 className="pl-9"
               />
             </div>

@@ -92,6 +92,22 @@ test('a new product gets its variants in table order, each with its lot', async 
   expect(await replica.rows('productBatches')).toMatchObject([{ quantity: 5, expiration_date: '2030-05-31' }]);
 });
 
+test('the codes of named variants are scanned one after the other', async () => {
+  await openNew();
+  await field('Sabor 1').fill('Mango');
+  await field('Sabor 2').fill('Fresa');
+  // The second one corrects the first.
+  for (const code of ['7501055310883', '7501055310890']) {
+    await field('Código de barras de Mango').click();
+    await userEvent.keyboard(`${code}{Enter}`);
+    await expect.element(field('Código de barras de Mango')).toHaveValue(code);
+    await expect.element(field('Código de barras de Fresa')).toHaveFocus();
+  }
+  await userEvent.keyboard('7501055310906{Enter}');
+  await expect.element(field('Código de barras de Fresa')).toHaveValue('7501055310906');
+  await expect.element(field('SKU de Fresa')).toHaveFocus();
+});
+
 test('a variant that costs more than it brings in leaves a loss, with a true minus sign', async () => {
   await openNew(undefined, {
     rows: {

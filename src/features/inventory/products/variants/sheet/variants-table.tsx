@@ -10,6 +10,7 @@ import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { goOnAfterScan } from '@/common/ui/hooks/use-enter-goes-on';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
+import { isBarcode } from '@/common/ui/key-burst';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import type { Product } from '@main/powersync/tables/row-types';
 import { AmountInput } from '../../public/amount-input';
@@ -31,6 +32,8 @@ const LONGEST_SKU_BASE = 30;
 const OTHER_COLUMNS = 516;
 const LETTER = 9;
 const CELL_PADDING = 22;
+
+const CODE_CELL = '[data-codes] input';
 
 /** A code that is cut can't be compared with the one on the package. */
 const skuWidthOf = ({ rows, skuBase }: FilasDeLaHoja): number =>
@@ -71,11 +74,6 @@ interface TablaDeVariantesProps {
   onAction: (action: VariantAction, product: Product) => void;
 }
 
-/** Enter goes to the next cell: a scanner ends every code with it, and a half-filled table must not be saved. */
-function goOn(event: KeyboardEvent<HTMLElement>) {
-  if (event.target instanceof HTMLInputElement) goOnAfterScan(event);
-}
-
 export function TablaDeVariantes(props: TablaDeVariantesProps) {
   const { sheet, validation, axis, countText, stored, isNew, focusedId, isPriceEditable } = props;
   const actions = {
@@ -95,6 +93,22 @@ export function TablaDeVariantes(props: TablaDeVariantesProps) {
   function add() {
     flushSync(sheet.add);
     body.current?.lastElementChild?.querySelector('input')?.focus();
+  }
+
+  /**
+   * Enter goes to the next cell: a scanner ends every code with it, and a half-filled table must not be saved. From a code
+   * it goes to the next variant that has a name but no code, because people scan one package after the other.
+   */
+  function goOn(event: KeyboardEvent<HTMLElement>) {
+    const { target: cell, key } = event;
+    if (!(cell instanceof HTMLInputElement)) return;
+    goOnAfterScan(event);
+    if (key !== 'Enter' || !cell.matches(CODE_CELL) || !isBarcode(cell.value)) return;
+    const codes = [...body.current!.querySelectorAll<HTMLInputElement>(CODE_CELL)];
+    const at = codes.indexOf(cell);
+    const isNext = ({ variantName, barcode }: FilaDeLaHoja, place: number) =>
+      place > at && variantName.trim() !== '' && barcode.trim() === '';
+    codes[sheet.rows.findIndex(isNext)]?.focus();
   }
   const addition = (
     <Button variant="neutral" text size="small" icon={<Plus aria-hidden />} onClick={add}>
@@ -239,14 +253,20 @@ const FilaDeVariante = memo(function FilaDeVariante(props: FilaDeVarianteProps) 
           </Arrow>
         </div>
       </Cell>
-      <Cell>
+      <Cell data-no-codes>
         {cell('variantName', `${axis.title} ${place + 1}`, {
           placeholder: place === 0 ? 'Ej. Mango' : undefined,
           maxLength: LARGO_MAXIMO_DE_VARIANTE,
           className: 'font-medium',
         })}
       </Cell>
-      <Cell>{cell('barcode', `Código de barras de ${label}`, { placeholder: 'Escanea o escribe' })}</Cell>
+      <Cell data-codes>
+        {cell('barcode', `Código de barras de ${label}`, {
+          placeholder: 'Escanea o escribe',
+          // The next code replaces this one.
+          onFocus: ({ target }) => target.select(),
+        })}
+      </Cell>
       <Cell>{cell('sku', `SKU de ${label}`, { placeholder: skuEfectivo({ ...row, sku: '' }, skuBase) || 'SKU' })}</Cell>
       <Cell>
         {cell('price', `Precio de ${label}`, {
