@@ -1,5 +1,6 @@
 /** How a payment of an order is captured. The host sends it, and shows why it can't be sent yet. */
 import { Paperclip, X } from 'lucide-react';
+import { useState } from 'react';
 import { useFileChooser } from '@/common/files/use-file-chooser';
 import { toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
@@ -52,7 +53,12 @@ export function FormularioDePagoDelPedido(props: FormularioDePagoDelPedidoProps)
   const form = useFormaDePagoDelPedido(pedido, pago, { aPagar, alRecibir });
   const { importe, atajos, parte, caja } = form;
   const change = (changes: Partial<PagoEnCaptura>) => onCambio({ ...pago, ...changes });
-  const fill = (atajo: AtajoDePago) => change({ importe: importeParaCampo(atajo.importe), parte: atajo.parte });
+  const [filled, setFilled] = useState<Pick<PagoEnCaptura, 'importe' | 'parte'> | null>(null);
+  const fill = (atajo: AtajoDePago) => {
+    const payment = { importe: importeParaCampo(atajo.importe), parte: atajo.parte };
+    setFilled(payment);
+    change(payment);
+  };
   const hasShipping = (pedido.envio ?? 0) > 0;
   const owed = pedido.resumen.falta;
 
@@ -65,7 +71,10 @@ export function FormularioDePagoDelPedido(props: FormularioDePagoDelPedidoProps)
             value={pago.importe}
             disabled={disabled}
             onFocus={(event) => event.target.select()}
-            onChange={(event) => change({ importe: event.target.value, parte: null })}
+            onChange={({ target: { value } }) =>
+              // What a barcode scanner typed here is taken back at once, and the payment must stay what it was.
+              change({ importe: value, parte: value === filled?.importe ? filled.parte : null })
+            }
           />
         </Field>
         {!hasShipping && owed > 0 && (

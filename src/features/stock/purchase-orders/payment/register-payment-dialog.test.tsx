@@ -36,6 +36,10 @@ test('a payment whose answer was lost is sent again under its id, and is then kn
   await expect.element(send).toBeDisabled();
   await button('Envío $50.00').click();
   await expectText('Se registra como el pago del envío');
+  // A barcode that is scanned into the amount is taken back out.
+  const amount = (field('Importe').element() as HTMLInputElement).value;
+  await field('Importe').fill('7501055310883');
+  await field('Importe').fill(amount);
   await method('Transferencia').click();
   await page.getByLabelText('Clave de rastreo o referencia').fill(' BNET01 ');
   await send.click();
