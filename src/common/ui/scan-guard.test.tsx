@@ -16,6 +16,7 @@ beforeEach(() => void (stop = guardAgainstScans()));
 afterEach(() => stop());
 
 const READER_MS = 5;
+const SLOW_READER_MS = 60;
 const TYPIST_MS = 90;
 const BARCODE = '7501055310883';
 
@@ -41,6 +42,7 @@ function ProductForm({ onOpen }: { onOpen: () => void }) {
       <Input aria-label="Piezas" type="number" defaultValue="12" />
       <Input aria-label="Caducidad" type="date" defaultValue="2027-03-31" />
       <PhoneInput aria-label="Teléfono" value={phone} onChange={setPhone} />
+      <Input aria-label="Nombre" defaultValue="Toalla" data-no-codes />
       <Input aria-label="Serie" defaultValue="" />
       <Input aria-label="Código" defaultValue="" onKeyDown={goOnAfterScan} />
       <Textarea aria-label="Notas" defaultValue="" />
@@ -57,6 +59,8 @@ test.each([
   ['Caducidad', BARCODE, READER_MS, false, '2027-03-31'],
   ['Teléfono', BARCODE, READER_MS, false, '(442) 016 3604'],
   ['Serie', BARCODE, READER_MS, false, BARCODE],
+  ['Nombre', BARCODE, READER_MS, false, 'Toalla'],
+  ['Precio', BARCODE, SLOW_READER_MS, false, '350.00'],
   ['Notas', BARCODE, READER_MS, true, BARCODE],
   ['Contraseña', BARCODE, READER_MS, true, BARCODE],
   // What people type, and what is no barcode.

@@ -10,10 +10,14 @@ import { createKeyBurst, isBarcode, isScannerFast } from './key-burst';
 const LEFT_ALONE = 'textarea, [type=password]';
 
 /**
- * No amount, quantity, date, time or phone is a barcode. In other fields the digits stay: serial and invoice numbers are
- * scanned too.
+ * No amount, quantity, date, time or phone is a barcode, nor is a name that is marked `data-no-codes`. In other fields the
+ * digits stay: serial and invoice numbers are scanned too.
  */
-const NUMBER_FIELD = '[type=number], [type=date], [type=tel], [inputmode=decimal], [inputmode=numeric]';
+const WITHOUT_CODES =
+  '[type=number], [type=date], [type=tel], [inputmode=decimal], [inputmode=numeric], [data-no-codes], [data-no-codes] *';
+
+/** Nobody types more digits without a pause: so many come from a scanner, however slow it is. */
+const MOST_TYPED_DIGITS = 11;
 
 /** Returns how to stop. */
 export function guardAgainstScans(): () => void {
@@ -31,7 +35,8 @@ export function guardAgainstScans(): () => void {
       startedAt = timeStamp;
       start = field && snapshotOf(field);
     }
-    const isScan = key === 'Enter' && isBarcode(text) && isScannerFast(text, timeStamp - startedAt);
+    const isFast = text.length > MOST_TYPED_DIGITS || isScannerFast(text, timeStamp - startedAt);
+    const isScan = key === 'Enter' && isBarcode(text) && isFast;
     endsScan = isScan && !field?.matches(LEFT_ALONE);
     if (!endsScan) return;
     ignoreSecondEnter(timeStamp);
@@ -43,7 +48,7 @@ export function guardAgainstScans(): () => void {
   const refuse = (event: KeyboardEvent) => {
     if (!endsScan) return;
     event.preventDefault();
-    if (start?.field.matches(NUMBER_FIELD)) restoreField(start);
+    if (start?.field.matches(WITHOUT_CODES)) restoreField(start);
   };
   addEventListener('keydown', follow, true);
   addEventListener('keydown', refuse);

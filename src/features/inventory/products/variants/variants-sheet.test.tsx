@@ -108,6 +108,16 @@ test('the codes of named variants are scanned one after the other', async () => 
   await expect.element(field('SKU de Fresa')).toHaveFocus();
 });
 
+test('whoever takes back a shared cost, as a scanned barcode is, has the own cost of each variant again', async () => {
+  await openNew();
+  await field('Sabor 1').fill('Mango');
+  await field('Costo de Mango').fill('21.76');
+  await field('Mismo costo para todas').fill('7501055310883');
+  await expect.element(field('Costo de Mango')).toHaveValue('7501055310883');
+  await field('Mismo costo para todas').fill('');
+  await expect.element(field('Costo de Mango')).toHaveValue('21.76');
+});
+
 test('a variant that costs more than it brings in leaves a loss, with a true minus sign', async () => {
   await openNew(undefined, {
     rows: {

@@ -31,6 +31,8 @@ export function useSheetRows(initial: ValoresDeLaHoja): FilasDeLaHoja {
   const [removed, setRemoved] = useState<ReadonlySet<string>>(new Set());
   const [price, setSharedPrice] = useState(initial.price);
   const [cost, setSharedCost] = useState('');
+  /** The rows' own costs, while there is a shared one: whoever takes that back has them again. */
+  const [ownCosts, setOwnCosts] = useState<ReadonlyMap<string, string>>(new Map());
   const [skuBase, setSkuBase] = useState(initial.skuBase);
   /** Rows that take the shared price. Kept, as a price that is being typed passes through those of other rows. */
   const [following, setFollowing] = useState<ReadonlySet<string>>(
@@ -55,7 +57,9 @@ export function useSheetRows(initial: ValoresDeLaHoja): FilasDeLaHoja {
     },
     setCost(text, isOffered) {
       setSharedCost(text);
-      setRows(rows.map((row) => (isOffered(row) ? { ...row, cost: text } : row)));
+      if (cost === '') setOwnCosts(new Map(rows.map((row) => [row.clave, row.cost])));
+      const costOf = (row: FilaDeLaHoja) => (text === '' ? ownCosts.get(row.clave) : undefined) ?? text;
+      setRows(rows.map((row) => (isOffered(row) ? { ...row, cost: costOf(row) } : row)));
     },
     change(clave, patch) {
       setRows((before) => before.map((row) => (row.clave === clave ? { ...row, ...patch } : row)));
