@@ -1,6 +1,6 @@
 /** Takes a member's photo with the computer's camera, or from a file. */
 import { Camera, RotateCcw, Upload } from 'lucide-react';
-import { type ChangeEvent, Fragment, useEffect, useRef, useState } from 'react';
+import { type ChangeEvent, Fragment, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { Button } from '@/common/ui/controls/button';
 import { ErrorLine } from '@/common/ui/fields/error-line';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
@@ -83,8 +83,8 @@ function PhotoCapture({ onUse }: { onUse: (photo: Blob) => void }) {
     if (video.current) video.current.srcObject = state.stream;
   }, [state.stream]);
 
-  // Enter takes the photo, and Enter uses it.
-  useEffect(() => {
+  // Enter takes the photo, and Enter uses it. At once: a dialog whose focused button has gone soon takes the focus itself.
+  useLayoutEffect(() => {
     if (state.puedeTomar || photo) mainButton.current?.focus();
   }, [state.puedeTomar, photo]);
 
