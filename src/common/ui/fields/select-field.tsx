@@ -13,7 +13,7 @@ import {
 import { mergeClassNames } from '../class-names';
 import { useEnterGoesOn } from '../hooks/use-enter-goes-on';
 import { useMergedRefs } from '../hooks/use-merged-refs';
-import { isCharacter, SCANNER_DELAY_MS, isBarcode } from '../key-burst';
+import { isBarcode, isCharacter, SCANNER_DELAY_MS } from '../key-burst';
 import { POP } from '../motion';
 import { MENU_ITEM } from '../overlays/dropdown-menu';
 import { CONTROL, TRIGGER } from './control-style';
