@@ -44,7 +44,7 @@ function ProductForm({ onOpen }: { onOpen: () => void }) {
       <PhoneInput aria-label="Teléfono" value={phone} onChange={setPhone} />
       <Input aria-label="Nombre" defaultValue="Toalla" data-no-codes />
       <Input aria-label="Serie" defaultValue="" />
-      <Input aria-label="Código" defaultValue="" onKeyDown={goOnAfterScan} />
+      <Input aria-label="Código" defaultValue="7509876543210" data-codes onKeyDown={goOnAfterScan} />
       <Textarea aria-label="Notas" defaultValue="" />
       <Input aria-label="Contraseña" type="password" defaultValue="" />
       <Button>Guardar</Button>
@@ -89,7 +89,7 @@ test('a scan presses neither the focused button nor the focused row, also with a
   expect(onOpen).toHaveBeenCalledOnce();
 });
 
-test('a field that waits for codes goes on with the next field', async () => {
+test('in a field for codes the scanned one replaces the earlier one, and the next field takes the focus', async () => {
   const screen = await render(<ProductForm onOpen={vi.fn()} />);
   const code = screen.getByLabelText('Código');
   (code.element() as HTMLElement).focus();

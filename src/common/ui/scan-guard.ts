@@ -2,7 +2,7 @@
  * A barcode reader types into whatever has the focus and ends with Enter. Where nobody waits for a code, that Enter would
  * save the open form, or press a button or row that has nothing to do with it.
  */
-import { type FieldSnapshot, isTypingField, restoreField, snapshotOf } from './fields/set-native-value';
+import { type FieldSnapshot, isTypingField, restoreField, setNativeValue, snapshotOf } from './fields/set-native-value';
 import { ignoreSecondEnter } from './hooks/use-enter-goes-on';
 import { createKeyBurst, isBarcode, isScannerFast } from './key-burst';
 
@@ -15,6 +15,9 @@ const LEFT_ALONE = 'textarea, [type=password]';
  */
 const WITHOUT_CODES =
   '[type=number], [type=date], [type=tel], [inputmode=decimal], [inputmode=numeric], [data-no-codes], [data-no-codes] *';
+
+/** In a field for barcodes, marked `data-codes`, a scanned one replaces what was there, wherever the caret stood. */
+const CODE_FIELD = '[data-codes], [data-codes] *';
 
 /** Nobody types more digits without a pause: so many come from a scanner, however slow it is. */
 const MOST_TYPED_DIGITS = 11;
@@ -40,6 +43,7 @@ export function guardAgainstScans(): () => void {
     endsScan = isScan && !field?.matches(LEFT_ALONE);
     if (!endsScan) return;
     ignoreSecondEnter(timeStamp);
+    if (field?.matches(CODE_FIELD)) setNativeValue(field, text);
     if (field) return;
     event.preventDefault();
     event.stopPropagation();

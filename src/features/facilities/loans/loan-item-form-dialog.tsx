@@ -118,6 +118,7 @@ export function LoanItemFormDialog({ open, onOpenChange, item }: LoanItemFormDia
         {(field) => (
           <Input
             {...field}
+            data-codes
             maxLength={loanItems.columns.barcode.maxLength}
             placeholder="Escanea o ingresa el código"
             onKeyDown={goOnAfterScan}

@@ -131,10 +131,7 @@ function RowDialog({
         {(field) => <Input {...field} placeholder="Vacío: se genera" />}
       </FormField>
       <FormField {...shared('codigo')} label="Código de barras" optional>
-        {(field) => (
-          // A scanned code replaces the one that is there.
-          <Input {...field} placeholder="Puedes registrarlo después" onFocus={({ target }) => target.select()} />
-        )}
+        {(field) => <Input {...field} data-codes placeholder="Puedes registrarlo después" />}
       </FormField>
       <FormField
         {...shared('categoria')}

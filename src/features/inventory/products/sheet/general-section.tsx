@@ -57,12 +57,11 @@ export function SeccionGeneralDelProducto(props: SeccionGeneralDelProductoProps)
               <Barcode aria-hidden className="pointer-events-none absolute top-3 left-3 size-4 text-secondary" />
               <Input
                 {...field}
+                data-codes
                 maxLength={BARCODE.maxLength}
                 autoComplete="off"
                 placeholder="Escanea o escribe el código"
                 onKeyDown={goOnAfterScan}
-                // The next code replaces this one.
-                onFocus={({ target }) => target.select()}
                 className="pl-9"
               />
             </div>

@@ -96,16 +96,21 @@ test('the codes of named variants are scanned one after the other', async () => 
   await openNew();
   await field('Sabor 1').fill('Mango');
   await field('Sabor 2').fill('Fresa');
-  // The second one corrects the first.
-  for (const code of ['7501055310883', '7501055310890']) {
-    await field('Código de barras de Mango').click();
-    await userEvent.keyboard(`${code}{Enter}`);
-    await expect.element(field('Código de barras de Mango')).toHaveValue(code);
-    await expect.element(field('Código de barras de Fresa')).toHaveFocus();
-  }
-  await userEvent.keyboard('7501055310906{Enter}');
-  await expect.element(field('Código de barras de Fresa')).toHaveValue('7501055310906');
-  await expect.element(field('SKU de Fresa')).toHaveFocus();
+  const scan = async (name: string, code: string) => {
+    await expect.element(field(`Código de barras de ${name}`)).toHaveFocus();
+    await userEvent.keyboard(`{Control>}a{/Control}${code}{Enter}`);
+    await expect.element(field(`Código de barras de ${name}`)).toHaveValue(code);
+  };
+  const first = field('Código de barras de Mango');
+  await first.click();
+  await scan('Mango', '7501055310883');
+  await scan('Fresa', '7501055310906');
+  // One scan too many changes nothing there.
+  await expect.element(field('Precio de Fresa')).toHaveFocus();
+  // And again, when all have one.
+  await first.click();
+  await scan('Mango', '7501055310890');
+  await scan('Fresa', '7501055310913');
 });
 
 test('whoever takes back a shared cost, as a scanned barcode is, has the own cost of each variant again', async () => {

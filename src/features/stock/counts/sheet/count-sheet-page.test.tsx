@@ -61,7 +61,8 @@ test('counts by keyboard and scanner; what is sold meanwhile is no difference, a
   await replica.sync({ products: [{ id: 'barra', current_stock: 5 }] });
   await page.getByPlaceholder('Buscar por nombre o SKU').fill('barra');
   await quantityOf('Barra').click();
-  scan('7501234567890');
+  // By a slow reader.
+  scan('7501234567890', ['Enter'], 80);
   await expect.element(quantityOf('Agua')).toHaveFocus();
   await expect.element(quantityOf('Barra')).toHaveValue('6');
   await quantityOf('Proteína').click();

@@ -10,10 +10,10 @@ export function pressKey(key: string, timeStamp: number) {
   if (isTyped && target instanceof HTMLInputElement) setNativeValue(target, target.value + key);
 }
 
-/** Keys 5 ms apart, however busy this machine is. Returns the time of the last. */
-export function scan(code: string, ends = ['Enter']): number {
+/** Keys some milliseconds apart, however busy this machine is. Returns the time of the last. */
+export function scan(code: string, ends = ['Enter'], keyMs = 5): number {
   const start = performance.now();
   const keys = [...code.split(''), ...ends];
-  for (const [at, key] of keys.entries()) pressKey(key, start + at * 5);
-  return start + (keys.length - 1) * 5;
+  for (const [at, key] of keys.entries()) pressKey(key, start + at * keyMs);
+  return start + (keys.length - 1) * keyMs;
 }

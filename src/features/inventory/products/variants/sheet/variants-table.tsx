@@ -97,7 +97,8 @@ export function TablaDeVariantes(props: TablaDeVariantesProps) {
 
   /**
    * Enter goes to the next cell: a scanner ends every code with it, and a half-filled table must not be saved. From a code
-   * it goes to the next variant that has a name but no code, because people scan one package after the other.
+   * it goes to that of the next variant, because people scan one package after the other: to one without a code, if there is
+   * any. After the last it goes to the price, which takes no code.
    */
   function goOn(event: KeyboardEvent<HTMLElement>) {
     const { target: cell, key } = event;
@@ -106,9 +107,9 @@ export function TablaDeVariantes(props: TablaDeVariantesProps) {
     if (key !== 'Enter' || !cell.matches(CODE_CELL) || !isBarcode(cell.value)) return;
     const codes = [...body.current!.querySelectorAll<HTMLInputElement>(CODE_CELL)];
     const at = codes.indexOf(cell);
-    const isNext = ({ variantName, barcode }: FilaDeLaHoja, place: number) =>
-      place > at && variantName.trim() !== '' && barcode.trim() === '';
-    codes[sheet.rows.findIndex(isNext)]?.focus();
+    const next = codes.filter((_, place) => place > at && sheet.rows[place]!.variantName.trim() !== '');
+    const price = cell.closest('tr')?.querySelector<HTMLInputElement>('[inputmode=decimal]');
+    (next.find(({ value }) => value.trim() === '') ?? next[0] ?? price)?.focus();
   }
   const addition = (
     <Button variant="neutral" text size="small" icon={<Plus aria-hidden />} onClick={add}>
@@ -260,13 +261,7 @@ const FilaDeVariante = memo(function FilaDeVariante(props: FilaDeVarianteProps) 
           className: 'font-medium',
         })}
       </Cell>
-      <Cell data-codes>
-        {cell('barcode', `Código de barras de ${label}`, {
-          placeholder: 'Escanea o escribe',
-          // The next code replaces this one.
-          onFocus: ({ target }) => target.select(),
-        })}
-      </Cell>
+      <Cell data-codes>{cell('barcode', `Código de barras de ${label}`, { placeholder: 'Escanea o escribe' })}</Cell>
       <Cell>{cell('sku', `SKU de ${label}`, { placeholder: skuEfectivo({ ...row, sku: '' }, skuBase) || 'SKU' })}</Cell>
       <Cell>
         {cell('price', `Precio de ${label}`, {
