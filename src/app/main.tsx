@@ -9,7 +9,7 @@ import { startTheme } from '@/common/theme/start-theme';
 import { keepDoubleClicksTogether } from '@/common/ui/double-clicks';
 import { keepFocusAfterRemovals } from '@/common/ui/focus-after-removal';
 import { ignoreHeldEnter } from '@/common/ui/held-enter';
-import { keepClicksOnMarkedText } from '@/common/ui/marked-text';
+import { dragNothing } from '@/common/ui/no-dragging';
 import { AppRoot } from './app-root';
 import { markBootMilestone } from './boot-milestones';
 import { preloadPages } from './routing/route-table';
@@ -18,7 +18,7 @@ markBootMilestone('modulo');
 startTheme();
 keepDoubleClicksTogether();
 ignoreHeldEnter();
-keepClicksOnMarkedText();
+dragNothing();
 keepFocusAfterRemovals();
 void startErrorReporting(
   import.meta.env.VITE_WINDOW_SENTRY_DSN,

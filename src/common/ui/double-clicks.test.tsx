@@ -121,14 +121,6 @@ const REPEATED: Record<string, (count: number, add: () => void) => ReactNode> = 
       icon={count % 2 ? <Minus key="minus" /> : <Plus key="plus" />}
     />
   ),
-  'the label beside a checkbox': (count, add) => (
-    <LabeledCheckbox label="Recordar" checked={count % 2 === 1} onCheckedChange={add} />
-  ),
-  'a label around its checkbox': (count, add) => (
-    <label htmlFor="box">
-      Recordar <Checkbox id="box" checked={count % 2 === 1} onCheckedChange={add} />
-    </label>
-  ),
   'a button that another one covers after the first click': (count, add) => (
     <>
       <button type="button" aria-label="Agregar" onClick={add} className="absolute inset-0" />
@@ -169,6 +161,8 @@ test('six quick clicks count as six on a tile that its buttons cover: the browse
   await expect.element(screen.getByRole('status')).toHaveTextContent('6');
 });
 
+type Save = (isOn: boolean) => void;
+
 const OPENERS: Record<string, ReactNode> = {
   menu: (
     <DropdownMenu>
@@ -204,12 +198,23 @@ test.each(Object.entries(OPENERS))('a double click opens a %s and leaves it open
   await expect.element(button).toHaveAttribute('aria-expanded', 'false');
 });
 
-test('a double click on a switch or its label switches once', async () => {
-  const save = vi.fn();
-  const screen = await render(<LabeledSwitch label="Programa activo" onCheckedChange={save} />);
-  await userEvent.dblClick(screen.getByRole('switch'));
+test.each([
+  ['switch', (save: Save) => <LabeledSwitch label="Activo" onCheckedChange={save} />],
+  ['checkbox', (save: Save) => <LabeledCheckbox label="Activo" onCheckedChange={save} />],
+  [
+    'checkbox',
+    (save: Save) => (
+      <label htmlFor="box">
+        Activo <Checkbox id="box" onCheckedChange={save} />
+      </label>
+    ),
+  ],
+])('a double click on a %s or its label changes it once', async (role, draw) => {
+  const save = vi.fn<Save>();
+  const screen = await render(draw((isOn) => save(isOn)));
+  await userEvent.dblClick(screen.getByRole(role));
   expect(save.mock.calls).toEqual([[true]]);
-  await userEvent.dblClick(screen.getByText('Programa activo'));
+  await userEvent.dblClick(screen.getByText('Activo'), { position: { x: 5, y: 5 } });
   expect(save.mock.calls).toEqual([[true], [false]]);
 });
 

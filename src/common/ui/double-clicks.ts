@@ -24,9 +24,9 @@ function controlOf(element: Element | null): Element | null {
 
 /** They open and close something, or turn it on and off: a second click would take back at once what the first one did. */
 const TOGGLE =
-  'button[aria-expanded], summary, button[aria-pressed], [role=switch], ' +
-  // The field that a switch's label presses.
-  '[role=switch] + input';
+  'button[aria-expanded], summary, button[aria-pressed], [role=switch], [role=checkbox], ' +
+  // What their labels press.
+  'input[type=checkbox]';
 
 /**
  * Notices are closed one after the other by clicks in the same place. Only the second of them may be a double click's; who

@@ -1,17 +1,15 @@
 /** A hand moves the mouse a little between press and release. That is still a click. */
 import { useState } from 'react';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
 import { Button } from './controls/button';
 import { Input } from './fields/input';
 import { LabeledCheckbox } from './fields/labeled-checkbox';
 import { VirtualTable } from './lists/virtual-table';
-import { keepClicksOnMarkedText } from './marked-text';
+import { dragNothing } from './no-dragging';
 
-let stop: () => void;
-beforeEach(() => void (stop = keepClicksOnMarkedText()));
-afterEach(() => stop());
+beforeEach(dragNothing);
 
 const PICTURE = "data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='60' height='20'/>";
 
@@ -75,6 +73,20 @@ test('an amount that is marked when its field gets the focus is not dragged into
   await userEvent.dragAndDrop(cash, card, { sourcePosition: { x: 20, y: 18 }, targetPosition: { x: 20, y: 18 } });
   await expect.element(cash).toHaveValue('350.00');
   await expect.element(card).toHaveValue('');
+});
+
+test('a number that was double-clicked is replaced by what is typed', async () => {
+  const screen = await render(
+    <Input type="number" aria-label="Piezas" defaultValue="12" onFocus={({ target }) => target.select()} />,
+  );
+  const pieces = screen.getByLabelText('Piezas');
+  for (const x of [16, 24, 60]) {
+    await userEvent.dblClick(pieces, { position: { x, y: 18 }, delay: 60 });
+    await userEvent.keyboard('3');
+    await expect.element(pieces).toHaveValue(3);
+    await pieces.fill('12');
+    (pieces.element() as HTMLElement).blur();
+  }
 });
 
 test('a wide button takes a long press at its edge, although it shrinks meanwhile', async () => {

@@ -95,6 +95,7 @@ export function LoanItemFormDialog({ open, onOpenChange, item }: LoanItemFormDia
           <Input
             {...field}
             autoFocus
+            data-no-codes
             maxLength={loanItems.columns.name.maxLength}
             placeholder="Ej: Mancuerna 10kg, Toalla mediana"
           />

@@ -6,7 +6,6 @@ import { labelOf } from '@/common/text/codes';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Badge } from '@/common/ui/display/badge';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
-import { onFirstClick } from '@/common/ui/double-clicks';
 import { Alert } from '@/common/ui/feedback/alert';
 import { EmptyNotice } from '@/common/ui/feedback/data-view';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
@@ -89,7 +88,7 @@ function TaskRow({ task, onToggle }: { task: TaskInstance; onToggle: (task: Task
         role="checkbox"
         aria-checked={done}
         aria-label={task.title}
-        onClick={onFirstClick(() => onToggle(task))}
+        onClick={() => onToggle(task)}
         className={mergeClassNames(
           'flex size-5 shrink-0 items-center justify-center rounded-full border-2',
           done ? 'border-success bg-success text-card' : 'border-line-strong hover:border-success',

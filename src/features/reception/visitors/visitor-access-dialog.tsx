@@ -61,7 +61,7 @@ export function VisitorAccessDialog({ open, onOpenChange }: VisitorAccessDialogP
       onSubmit={openTurnstile}
     >
       <FormField control={form.control} name="name" label="Nombre de quien entra">
-        {(field) => <Input {...field} placeholder="Nombre y apellido" autoComplete="off" />}
+        {(field) => <Input {...field} data-no-codes placeholder="Nombre y apellido" autoComplete="off" />}
       </FormField>
       <FormField control={form.control} name="reason" label="Motivo">
         {({ onChange, ...field }) => (

@@ -149,7 +149,7 @@ function IdentityFields({ api, colonySlot }: UserIdentitySectionProps) {
         </Field>
       )}
       <Field label={markedLabel('firstName', 'Nombre')} error={fieldErrors.firstName}>
-        <Input {...text('firstName')} placeholder="Nombre" />
+        <Input {...text('firstName')} data-no-codes placeholder="Nombre" />
       </Field>
       {has('lastName') && (
         <Field
@@ -157,7 +157,7 @@ function IdentityFields({ api, colonySlot }: UserIdentitySectionProps) {
           optional={!isRequired('lastName')}
           error={fieldErrors.lastName}
         >
-          <Input {...text('lastName')} placeholder="Apellidos" />
+          <Input {...text('lastName')} data-no-codes placeholder="Apellidos" />
         </Field>
       )}
       {has('birthDate') && (
