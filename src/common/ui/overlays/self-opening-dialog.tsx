@@ -98,6 +98,11 @@ export function SelfOpeningDialog({ open, onOpenChange, news, className, childre
   useLayoutEffect(() => {
     if (open) leftFrom.current = null;
   }, [open]);
+  // With its news it comes to the front, also of another one that has opened by itself since.
+  useLayoutEffect(() => {
+    const layer = panel.current?.closest('[data-raised]');
+    if (open && isModal && layer?.matches(':has(~ [data-raised])')) layer.parentElement?.append(layer);
+  }, [open, isModal, news]);
   useKeptFocus(panel, leftFrom, open && isModal, news);
 
   useLayoutEffect(() => {

@@ -7,6 +7,7 @@ import type { TestRow } from '@/common/testing/test-rows';
 import { toast } from '@/common/ui/feedback/toast';
 import { DOUBLE_PRESS_MS } from '@/common/ui/held-enter';
 import { Dialog, DialogContent, DialogFooter, DialogTitle, DialogTrigger } from '@/common/ui/overlays/dialog';
+import { SelfOpeningDialog } from '@/common/ui/overlays/self-opening-dialog';
 import { errorResult, okResult } from '@main/bridge/envelope';
 import type { PendingLoan, PendingPayment, TodayAttendance } from '@main/bridge/types/door.types';
 import { accessEventStore } from '../events/access-event-store';
@@ -130,6 +131,32 @@ describe('door events', () => {
     await expect.element(alert).toHaveTextContent('Eva');
     await button('Terminar').click();
     await isGone(alert);
+  });
+
+  it('covers what has opened by itself since, as the fingerprint dialog after a sale', async () => {
+    function Till() {
+      const [isOpen, setOpen] = useState(false);
+      return (
+        <>
+          <input aria-label="Efectivo" />
+          <button onClick={() => setOpen(true)}>Continuar</button>
+          <SelfOpeningDialog open={isOpen} onOpenChange={setOpen}>
+            <DialogTitle>Captura de Huella</DialogTitle>
+          </SelfOpeningDialog>
+        </>
+      );
+    }
+    const { door } = await open({ under: <Till /> });
+    await page.getByLabelText('Efectivo').fill('350');
+    door.arrive(doorEvent('Ana', REFUSED));
+    await expect.element(alert).toHaveAttribute('data-beside');
+    await button('Continuar').click();
+    await shows('Captura de Huella');
+    door.arrive(doorEvent('Beto', REFUSED));
+    await expect.element(alert).not.toHaveAttribute('data-beside');
+    const inFront = () => document.elementFromPoint(innerWidth / 2, innerHeight / 2)?.closest('[role=dialog]');
+    await expect.poll(inFront).toBe(alert.element());
+    await expect.poll(() => alert.element().contains(document.activeElement)).toBe(true);
   });
 
   it('stands beside a field that is being typed in, takes none of its keys, and is modal once the user goes into it', async () => {
