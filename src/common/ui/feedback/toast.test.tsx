@@ -86,19 +86,22 @@ test('in a narrow window, notices that were there first leave a tall dialog its 
   expect(notices.right <= pay.left || notices.bottom <= pay.top).toBe(true);
 });
 
-/** Far enough apart that the closed notice has left, and the next one lies under the pointer. */
-const CLICK_MS = 200;
-
 test.each([
-  ['a double click', 2, 4],
-  ['five quick clicks', 5, 1],
-])('%s on the cross of the lowest notice: %i clicks leave %i of five', async (_, clickCount, left) => {
+  ['a double click', 2, [4, 4]],
+  ['five quick clicks', 5, [4, 4, 3, 2, 1]],
+])('%s on the cross of the lowest notice closes one for each click but the second', async (_, clicks, left) => {
   const screen = await render(<Toaster />);
   for (let index = 1; index <= 5; index++) toast.warning(`Aviso ${index}`, { duration: Infinity });
   const crosses = screen.getByLabelText('Avisos').getByLabelText('Cerrar aviso');
-  await expect.element(crosses.first()).toBeVisible();
-  await userEvent.click(crosses.first(), { clickCount, delay: CLICK_MS });
-  await expect.poll(() => crosses.all()).toHaveLength(left);
+  await expect.poll(() => crosses.all()).toHaveLength(5);
+  // Not real ones: on a busy computer they would come too late to be of one series.
+  for (let detail = 1; detail <= clicks; detail++) {
+    const cross = crosses.first().element();
+    cross.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    for (const type of ['mousedown', 'mouseup', 'click'])
+      cross.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, detail }));
+    await expect.poll(() => crosses.all()).toHaveLength(left[detail - 1]!);
+  }
 });
 
 test('a click that a new notice gets instead of an earlier one, or of the page, does nothing', async () => {
