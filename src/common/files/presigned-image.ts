@@ -26,7 +26,7 @@ export async function getPresignedDownloadUrl(key: string | null | undefined): P
 }
 
 interface HeldImage {
-  /** As long as it is held, the page shows it again from its own address without asking the network. */
+  /** An open screen goes on showing it after its own address has expired. */
   image: HTMLImageElement;
   /** The newest: the image's own expires. */
   address: string;

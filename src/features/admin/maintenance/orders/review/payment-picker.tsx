@@ -41,8 +41,8 @@ export const FormaDePagoDeMantenimiento = ({ cajon, ...props }: FormaDePagoDeMan
 );
 
 /**
- * The dialog opens in this field. Money leaves the drawer only by the button, never by one Enter. It is stopped on `keypress`:
- * a prevented `keydown` counts as handled, and the code of a barcode scan would stay in the field as the amount.
+ * The dialog opens in this field. Money leaves the drawer only by the button, never by one Enter. It is stopped on `keypress`,
+ * so that the window's listeners hear of a `keydown` that nobody has taken.
  */
 export const AmountToPay = (props: MoneyInputProps) => (
   <MoneyInput {...props} onKeyPress={(event) => event.key === 'Enter' && event.preventDefault()} />
