@@ -192,6 +192,7 @@ test.for(ATTEMPTS)('neither the trainer nor a cashier can %s', async ([, route, 
   }
 });
 
+const otherBranchId = store.get('SELECT id FROM "BRANCHES" WHERE id <> ?', owner.branchId)!.id;
 const statusOf = async (user: SignedIn, route: string, body: object = {}) => (await user.call(route, body)).status;
 
 test.for([
@@ -207,6 +208,7 @@ test.for([
 test.for([
   ['deletes', (id: string) => [`DELETE /users/${id}`]],
   ['deactivates', (id: string) => [`PATCH /users/${id}`, { isActive: false }]],
+  ['moves to another branch', (id: string) => [`PATCH /users/${id}`, { branchId: otherBranchId }]],
   ['changes the e-mail of', (id: string) => [`PATCH /users/${id}`, { email: `${id}@animo.example` }]],
 ] as [string, (id: string) => [string, object?]][])(
   'nobody %s a user who holds more rights than they do',

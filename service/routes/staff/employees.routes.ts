@@ -17,7 +17,7 @@ import type { Row, RowInput, RowOf } from '../../core/rows';
 import { accountRole } from '../../core/staff-roles';
 import { giveDefaultRole } from '../roles/default-role';
 import { requireHoldsRole } from '../roles/role-limits';
-import { requireFreeEmail } from '../users/change-person';
+import { requireFreeEmail, requireMayManage } from '../users/change-person';
 
 const EMPLOYMENT =
   'positionId department startDate branchId emergencyContactName emergencyContactPhone workEmail workPhone isTrainer';
@@ -25,6 +25,9 @@ const newEmployeeFields = fieldsOf(employees, `userId ${EMPLOYMENT}`);
 const employeeFields = fieldsOf(employees, `${EMPLOYMENT} endDate`);
 /** The person, where `name` is called `firstName`. */
 const personFields = fieldsOf(users, 'lastName email phone birthDate gender address');
+
+/** When and where the terminals admit somebody, and where they sign in. */
+const ACCESS_COLUMNS = ['start_date', 'end_date', 'branch_id'] as const;
 
 const MIN_PASSWORD_LENGTH = 8;
 
@@ -138,6 +141,8 @@ function hire(call: Call) {
 function change(call: Call) {
   const changes: Row = readFields(call.body, employeeFields);
   const current = employeeOf(call);
+  if (ACCESS_COLUMNS.some((column) => column in changes && changes[column] !== current[column]))
+    requireMayManage(call, current.user_id);
   if ('position_id' in changes) changes.position = requirePosition(call, changes.position_id).name;
   const { start_date, end_date } = { ...current, ...changes };
   if (end_date && String(end_date) < String(start_date))
@@ -166,6 +171,7 @@ function isLastAdmin({ store, session, identity }: Call, userId: string): boolea
 const setActive = (isActive: boolean) => (call: Call) => {
   requireOnly(call.body);
   const { id, user_id, end_date } = employeeOf(call);
+  requireMayManage(call, user_id);
   // The terminals would go on refusing them for the end of the earlier employment.
   const today = gymDay(call);
   const isOverdue = isActive && (calendarDay(end_date) ?? today) < today;

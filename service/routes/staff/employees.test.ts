@@ -2,9 +2,10 @@ import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import { members } from '@main/powersync/tables/members.tables';
+import { employeeAttendance } from '@main/powersync/tables/staff.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import { DEMO_PASSWORD } from '../../demo/essentials';
-import { callOpen } from '../../testing/rest-client';
+import { callOpen, type SignedIn } from '../../testing/rest-client';
 import { startTestGym } from '../../testing/test-gym';
 
 const { service, store, as, withGrants } = await startTestGym();
@@ -207,11 +208,38 @@ test('only the last administrator of the gym stays admitted after a dismissal', 
     await statusOf({ email: 'direccion@animo.example', password: DEMO_PASSWORD }),
     await statusOf({ email, password: 'temporal-99' }),
   ];
-  await manager.call(`PATCH /employees/${second.id}/deactivate`);
+  await owner.call(`PATCH /employees/${second.id}/deactivate`);
   expect(await mayEnter()).toEqual([200, 401]);
   // Nor does the dismissal of the last one bring back those before.
-  await manager.call(`PATCH /employees/${first}/deactivate`);
+  await owner.call(`PATCH /employees/${first}/deactivate`);
   expect(await mayEnter()).toEqual([200, 401]);
+});
+
+const editor = withGrants('hr', 'hr.employees', 'hr.employees.edit');
+
+test.each([
+  ['deactivated', '/deactivate', undefined],
+  ['let in again', '/activate', undefined],
+  ['given an end', '', { endDate: '2026-02-01' }],
+  ['moved to another branch', '', { branchId: otherBranch }],
+])(
+  'an administrator is %s only by somebody with the same rights, a cashier by whoever edits employees',
+  async (_, path, body) => {
+    const change = (id: string, user: SignedIn = editor) => user.call(`PATCH /employees/${id}${path}`, body);
+    const admin = await hire({ roleId: roleId('gym_admin') });
+    const cashier = await hire({ roleId: roleId('cashier') });
+    const before = [employeeRow(admin.id), store.find(users, admin.userId)];
+    expect(await change(admin.id)).toMatchObject({ status: 403, body: { code: 'FORBIDDEN' } });
+    expect([employeeRow(admin.id), store.find(users, admin.userId)]).toEqual(before);
+    expect((await change(cashier.id)).status).toBe(200);
+    expect((await change(admin.id, owner)).status).toBe(200);
+  },
+);
+
+test("an administrator's other employment data may be edited by whoever edits employees", async () => {
+  const { id, startDate, branchId } = await hire({ roleId: roleId('gym_admin') });
+  const changes = { department: 'Ventas', startDate, branchId, endDate: null };
+  expect((await editor.call(`PATCH /employees/${id}`, changes)).status).toBe(200);
 });
 
 test('a week replaces the last one as a whole', async () => {
@@ -237,6 +265,25 @@ test('a week replaces the last one as a whole', async () => {
   ]);
   expect((await save([])).body).toEqual([]);
   expect(rowsOf('employee_schedules', employeeId)).toEqual([]);
+});
+
+test('whoever hires somebody enters their first week, and changes no later one', async () => {
+  const recruiter = withGrants('hr', 'hr.employees', 'hr.employees.create');
+  const save = (employeeId: string, user: SignedIn = recruiter, days = ['MONDAY']) => {
+    const schedules = days.map((dayOfWeek) => ({ employeeId, dayOfWeek, startTime: '09:00', endTime: '18:00' }));
+    return user.call('POST /employee-schedules/bulk-upsert', { employeeId, schedules });
+  };
+  const { id } = await hire();
+  expect((await save(id)).body).toMatchObject([{ dayOfWeek: 'MONDAY' }]);
+  expect((await save(id)).status).toBe(403);
+  await save(id, manager, []);
+  expect((await save(id)).status).toBe(403);
+  expect(rowsOf('employee_schedules', id)).toEqual([]);
+
+  const { id: withoutWeek } = await hire();
+  const shift = { employee_id: withoutWeek, work_date: '2026-01-05', clock_in: '2026-01-05T15:00:00Z' };
+  store.insert(employeeAttendance, { ...shift, status: 'PRESENT' });
+  expect((await save(withoutWeek)).status).toBe(403);
 });
 
 test('a position is renamed on its employees, and stays while somebody has it', async () => {

@@ -8,9 +8,10 @@ import { changeRow, findOwn, requireOwn } from '../../core/resources';
 import { accessOf } from '../../core/rights';
 import type { Call } from '../../core/routes';
 import type { Row } from '../../core/rows';
+import { staffRolesOf } from '../../core/staff-roles';
 import { holdingsOfUser } from '../roles/role-limits';
 
-const SIGN_IN_COLUMNS = ['email', 'is_active'];
+const SIGN_IN_COLUMNS = ['email', 'is_active', 'branch_id'];
 
 /** Refuses with 403 if that user holds a right that the caller lacks. Pairs alone don't tell: many actions share one. */
 export function requireNoMoreRights(call: Call, userId: string): void {
@@ -20,6 +21,14 @@ export function requireNoMoreRights(call: Call, userId: string): void {
     throw new Refusal(403, 'No puedes cambiar el acceso de alguien que tiene permisos que tú no tienes.', {
       code: 'FORBIDDEN',
     });
+}
+
+const ADMIN_ROLES = ['gym_admin', 'super_admin'];
+
+/** For changes of an employment: whoever manages the staff needn't hold a cashier's rights, but does an administrator's. */
+export function requireMayManage(call: Call, userId: string | null): void {
+  if (userId && staffRolesOf(call.store, userId).some(({ key }) => ADMIN_ROLES.includes(key)))
+    requireNoMoreRights(call, userId);
 }
 
 /** Sign-in ignores case, so a second spelling of an address would hide the account that has it. */
