@@ -4,8 +4,11 @@ import { employees, employeeSchedules } from '@main/powersync/tables/staff.table
 import { Refusal } from '../../core/errors';
 import { fieldsOf, readFields, readList, requireColumns, requireOnly } from '../../core/fields';
 import { checkReferences, recordOf, requireOwn } from '../../core/resources';
+import { requireRight } from '../../core/rights';
 import { type Call, route } from '../../core/routes';
 import type { Row, RowOf } from '../../core/rows';
+
+const EDIT = 'hr.employees.edit';
 
 type Slot = RowOf<typeof employeeSchedules>;
 
@@ -28,10 +31,16 @@ function readWeek(call: Call, employeeId: string): Row[] {
   return slots;
 }
 
+/** Whoever hires somebody enters their first week. Once they have worked, a week changes what they have earned. */
+const isNew = ({ store }: Call, employeeId: string) =>
+  !store.get('SELECT 1 FROM employee_schedules WHERE employee_id = ?', employeeId) &&
+  !store.get('SELECT 1 FROM employee_attendance WHERE employee_id = ?', employeeId);
+
 function replaceWeek(call: Call) {
   const { store, clock } = call;
   requireOnly(call.body, 'employeeId', 'schedules');
   const { id } = requireOwn(call, employees, String(call.body.employeeId));
+  if (!isNew(call, id)) requireRight(call, EDIT);
   const week = new Map(readWeek(call, id).map((slot) => [slot.day_of_week, slot]));
   // A day keeps its row, also while it is a day of rest.
   const known = store.all<Slot>('SELECT * FROM employee_schedules WHERE employee_id = ?', id);
@@ -55,4 +64,4 @@ function replaceWeek(call: Call) {
     .map((slot) => recordOf(employeeSchedules, slot));
 }
 
-export default [route('POST /employee-schedules/bulk-upsert', 'hr.employees.edit', replaceWeek)];
+export default [route('POST /employee-schedules/bulk-upsert', [EDIT, 'hr.employees.create'], replaceWeek)];
