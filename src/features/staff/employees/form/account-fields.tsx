@@ -42,7 +42,12 @@ export function AccountFields({ form, choice }: AccountFieldsProps) {
           </SelectField>
         )}
       </FormField>
-      {!choice.isLinked && (
+      {choice.isLinked ? (
+        <p className="pb-2 text-secondary sm:col-span-2">
+          Entrará con la contraseña que ya tiene su cuenta. Si no tiene, podrás dársela después con “Restablecer
+          contraseña”.
+        </p>
+      ) : (
         <>
           <FormField
             control={control}

@@ -93,6 +93,20 @@ async function hireRosa(typedEmail: string, store: () => unknown, grants: Access
   };
 }
 
+test('a new account may get a password; a linked one keeps its own, or gets one later', async () => {
+  const keepsItsOwn = 'Entrará con la contraseña que ya tiene su cuenta. Si no tiene, podrás dársela después';
+  const password = page.getByPlaceholder('Mínimo 8 caracteres');
+  installFakeServer({ 'GET /users/check-phone/(555)%20111%202233': () => ({ exists: true, user: ROSA }) });
+  await open();
+  await expect.element(password).toBeVisible();
+  await expectNoText(keepsItsOwn);
+  await page.getByPlaceholder('(555) 123 4567').fill('5551112233');
+  await userEvent.tab();
+  await button('Usar cuenta existente').click();
+  await expectText(keepsItsOwn);
+  await expect.element(password).not.toBeInTheDocument();
+});
+
 const STORE = { name: 'PATCH /users/rosa', body: { email: 'eva@x.mx' } };
 const HIRE = { name: 'POST /employees/', body: { userId: 'rosa', roleId: 'r2' } };
 const HR_ONLY = { hr: 'on', 'hr.employees': 'on', 'hr.employees.create': 'on' } as const;
