@@ -274,3 +274,31 @@ test('the rules are saved on this computer, and only those that changed', async 
   ]);
   expect(await replica.rows('attendanceConfig')).toMatchObject([{ holiday_multiplier: 3, late_tolerance_minutes: 15 }]);
 });
+
+test('a rule that changes the pay of days already worked says so until it is as before', async () => {
+  const rules = { late_tolerance_minutes: 15, minimum_late_deduction: 12.5, holiday_multiplier: 2 };
+  const { replica } = await show({ rows: { attendanceConfig: [{ id: 'c', gym_id: 'g1', ...rules }] } });
+  await button('Configuraciones').click();
+  const notice = page.getByRole('dialog').getByText('También cambia lo ya trabajado');
+  await field('Tolerancia para falta (minutos)').fill('90');
+  await field('Auto-cierre de jornada (horas)').fill('8');
+  await expect.element(notice).not.toBeInTheDocument();
+
+  for (const [name, changed, stored] of [
+    ['Tolerancia para descuento (minutos)', '5', '15'],
+    ['Descuento mínimo por retardo ($)', '100', '12.50'],
+  ] as const) {
+    await field(name).fill(changed);
+    await expect.element(notice).toBeVisible();
+    await field(name).fill(stored);
+    await expect.element(notice).not.toBeInTheDocument();
+  }
+  // What another desk changes meanwhile isn't changed by saving here.
+  await replica.sync({ attendanceConfig: [{ id: 'c', late_tolerance_minutes: 20 }] });
+  await page.getByRole('combobox', { name: 'Multiplicador para días festivos' }).click();
+  await page.getByRole('option', { name: /Pago triple/ }).click();
+  await expect.element(notice).toBeVisible();
+  await page.getByRole('combobox', { name: 'Multiplicador para días festivos' }).click();
+  await page.getByRole('option', { name: /Pago doble/ }).click();
+  await expect.element(notice).not.toBeInTheDocument();
+});

@@ -1,16 +1,18 @@
 /** Edits the gym's rules for lateness, absences and pay. Who may not change what people are paid sees them only. */
 import { type ReactNode, useState } from 'react';
+import { useWatch } from 'react-hook-form';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { fromCents, toCents } from '@/common/money/cents';
 import { type AttendanceConfigInput, toAttendanceConfigInput } from '@/common/rules/payroll/attendance-config';
 import { mergeClassNames } from '@/common/ui/class-names';
+import { Alert } from '@/common/ui/feedback/alert';
 import { MoneyInput } from '@/common/ui/fields/money-input';
 import { NumberInput } from '@/common/ui/fields/number-input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { changedValues } from '@/common/ui/forms/changed-values';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
-import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { useZodForm, type ZodForm } from '@/common/ui/forms/use-zod-form';
 import { useAttendanceConfig, useSaveAttendanceConfig } from '@/features/staff/attendance/public/use-attendance-config';
 import { type CheckerConfigForm, checkerConfigSchema } from './checker-config-form';
 
@@ -92,6 +94,7 @@ export function CheckerConfigDialog({ open, onOpenChange }: CheckerConfigDialogP
       busyLabel="Guardando..."
       submitDisabled={!mayEdit}
       disabledReason={isLoading && 'Cargando configuración...'}
+      notice={<PayChangeNotice form={form} known={[toForm(before), toForm(stored)]} />}
       onSubmit={save}
     >
       {!mayEdit && (
@@ -171,6 +174,27 @@ export function CheckerConfigDialog({ open, onOpenChange }: CheckerConfigDialogP
         )}
       </FormField>
     </FormDialog>
+  );
+}
+
+/** Changing the others leaves the pay as it is. */
+const PAY_RULES = ['lateToleranceMinutes', 'minimumLateDeduction', 'holidayMultiplier'] as const;
+
+interface PayChangeNoticeProps {
+  form: ZodForm<CheckerConfigForm>;
+  /** The rules as the user found them, which aren't saved, and as they are now. */
+  known: readonly CheckerConfigForm[];
+}
+
+/** Unpaid days are computed by the rules of the moment, whatever held when they were worked. */
+function PayChangeNotice({ form, known }: PayChangeNoticeProps) {
+  const values = useWatch({ control: form.control, name: PAY_RULES });
+  const isKept = PAY_RULES.every((rule, index) => known.some((rules) => rules[rule] === values[index]));
+  if (isKept) return null;
+  return (
+    <Alert kind="warning" title="También cambia lo ya trabajado">
+      Los días que aún no se pagan se calcularán con estas reglas. Págalos antes si deben contar con las anteriores.
+    </Alert>
   );
 }
 
