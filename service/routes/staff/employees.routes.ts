@@ -126,8 +126,9 @@ function hire(call: Call) {
   let userId = employment.user_id as string | undefined;
   if (userId) {
     requireOnly(person);
-    requireOwn(call, users, userId);
+    const { branch_id: signsInAt } = requireOwn(call, users, userId);
     requireNotEmployed(call, userId);
+    if (signsInAt && signsInAt !== branch_id) requireMayManage(call, userId);
     moveToBranchOfWork(call, { user_id: userId, branch_id, is_active: 1 });
   } else userId = addPerson(call, person, branch_id);
   giveRole(call, userId, roleId, position.role_key);

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import { members } from '@main/powersync/tables/members.tables';
 import { employeeAttendance } from '@main/powersync/tables/staff.tables';
-import { users } from '@main/powersync/tables/users.tables';
+import { userRoles, users } from '@main/powersync/tables/users.tables';
 import { DEMO_PASSWORD } from '../../demo/essentials';
 import { callOpen, type SignedIn } from '../../testing/rest-client';
 import { startTestGym } from '../../testing/test-gym';
@@ -240,6 +240,15 @@ test("an administrator's other employment data may be edited by whoever edits em
   const { id, startDate, branchId } = await hire({ roleId: roleId('gym_admin') });
   const changes = { department: 'Ventas', startDate, branchId, endDate: null };
   expect((await editor.call(`PATCH /employees/${id}`, changes)).status).toBe(200);
+});
+
+test('nobody moves an administrator by registering them as an employee of another branch', async () => {
+  const { gym_id, branch_id } = store.find(users, owner.userId)!;
+  const userId = store.insert(users, { gym_id, branch_id, name: 'Inés', password_hash: '' });
+  store.insert(userRoles, { user_id: userId, role_id: roleId('gym_admin'), is_primary: true });
+  const register = (branchId: string) => manager.call('POST /employees/', { ...employment, userId, branchId });
+  expect((await register(otherBranch)).status).toBe(403);
+  expect((await register(owner.branchId)).status).toBe(201);
 });
 
 test('a week replaces the last one as a whole', async () => {
