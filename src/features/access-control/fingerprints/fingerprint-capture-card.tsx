@@ -188,7 +188,7 @@ interface UploadProblemsProps {
 
 function UploadProblems({ reader, memberName, isBusy, onResync }: UploadProblemsProps) {
   const [isHelpOpen, setHelpOpen] = useState(false);
-  const { personaFaltante, huellaDuplicada, terminalSinRespuesta, isResyncing } = reader;
+  const { personaFaltante, huellaDuplicada, terminalSinRespuesta, fallaDeRegistro, isResyncing } = reader;
   const remedy = { size: 'small', variant: 'neutral', className: 'mt-2', disabled: isBusy } as const;
   return (
     <>
@@ -216,6 +216,12 @@ function UploadProblems({ reader, memberName, isBusy, onResync }: UploadProblems
           <Button {...remedy} onClick={() => setHelpOpen(true)}>
             ¿Cómo lo soluciono?
           </Button>
+        </Alert>
+      )}
+      {fallaDeRegistro && (
+        <Alert kind="danger" title="La huella todavía no está registrada">
+          <p>{fallaDeRegistro.text}</p>
+          {fallaDeRegistro.description && <p>{fallaDeRegistro.description}</p>}
         </Alert>
       )}
       <TerminalHelpDialog open={isHelpOpen} onOpenChange={setHelpOpen} />

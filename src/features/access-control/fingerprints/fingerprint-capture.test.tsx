@@ -78,15 +78,22 @@ test('a person missing from the terminal is registered again, and the same captu
   expect(reader.startEnrollment).toHaveBeenCalledOnce();
 });
 
-test('for a member of another branch, that branch is named', async () => {
+test('after any other failure the dialog goes on saying that the finger is not registered, until it is sent again', async () => {
   const told = 'No hay dispositivos de control de acceso configurados para esta sucursal';
-  stubReader().uploadToDevice.mockResolvedValue(errorResult('NO_DEVICES', told));
+  const reader = stubReader();
+  reader.uploadToDevice.mockResolvedValueOnce(errorResult('NO_DEVICES', told));
   await captureAndSend({
     branches: [{ id: 'b2', name: 'Norte' }],
     members: [{ id: 'm1', preferred_branch_id: 'b2' }],
   });
-  await see(told);
-  await expect.element(page.getByText('Su sucursal es Norte, y esta computadora').first()).toBeInTheDocument();
+  const failure = dialog.getByRole('alert');
+  await expect.element(failure).toHaveTextContent('La huella todavía no está registrada');
+  await expect.element(failure).toHaveTextContent(`${told}Su sucursal es Norte, y esta computadora`);
+  reader.uploadToDevice.mockRejectedValueOnce(new Error('Se cortó.'));
+  await button('Registrar en Dispositivo').click();
+  await expect.element(failure).toHaveTextContent('Error al registrar huella: Se cortó.');
+  await button('Registrar en Dispositivo').click();
+  await expect.element(dialog).not.toBeInTheDocument();
 });
 
 test("somebody else's finger can't be sent again, only captured anew", async () => {

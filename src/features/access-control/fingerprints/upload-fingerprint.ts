@@ -36,5 +36,8 @@ export function tellUploaded({ results }: FingerprintUpload): void {
       errorCode === 'FINGERPRINT_DUPLICATE' ? error : `«${deviceName}»: ${error}`,
     );
   if (failures.length > 0)
-    toast.warning('La huella no quedó en todos los terminales', { description: failures.join(' '), duration: 10_000 });
+    toast.warning('La huella no quedó en todos los terminales', {
+      description: failures.join(' '),
+      duration: Infinity,
+    });
 }

@@ -15,10 +15,14 @@ const NO_PROBLEMS = {
   personaFaltante: null as string | null,
   terminalSinRespuesta: null as string | null,
   huellaDuplicada: null as string | null,
+  /** Of any other kind: the screen has no remedy to offer, but the finger isn't stored. */
+  fallaDeRegistro: null as { text: string; description: string | undefined } | null,
 };
 
+type RemediedProblem = Exclude<keyof typeof NO_PROBLEMS, 'fallaDeRegistro'>;
+
 /** The upload's failures that a screen can offer a remedy for, with the text for one that comes without a message. */
-const PROBLEMS: Record<string, [keyof typeof NO_PROBLEMS, string] | undefined> = {
+const PROBLEMS: Record<string, [RemediedProblem, string] | undefined> = {
   FINGERPRINT_DUPLICATE: ['huellaDuplicada', 'Esta huella ya está registrada para otra persona.'],
   DEVICE_UNREACHABLE: ['terminalSinRespuesta', 'El terminal no responde.'],
   PERSON_NOT_ON_DEVICE: ['personaFaltante', 'La persona ya no está registrada en el terminal.'],
@@ -190,9 +194,15 @@ export function useFingerprintCapture() {
   }
 
   /** Once the screen is gone, a toast takes the place of its problem box. */
-  function showProblem(problem: keyof typeof NO_PROBLEMS, text: string): false {
+  function showProblem(problem: RemediedProblem, text: string): false {
     update({ [problem]: text });
     return !isMounted.current && refuse(text);
+  }
+
+  /** Once the toast has gone, the screen would show only that the finger was captured, as if it were registered. */
+  function refuseUpload(text: string, description?: string): false {
+    update({ fallaDeRegistro: { text, description } });
+    return refuse(text, description);
   }
 
   /** A failure keeps the template, so that it can be sent again. */
@@ -213,9 +223,12 @@ export function useFingerprintCapture() {
         const problem = PROBLEMS[code];
         return problem
           ? showProblem(problem[0], message || problem[1])
-          : refuse(message || 'Error al registrar huella en dispositivo', await otherBranchText(memberId, answer));
+          : refuseUpload(
+              message || 'Error al registrar huella en dispositivo',
+              await otherBranchText(memberId, answer),
+            );
       },
-      (error) => refuse(`Error al registrar huella: ${messageOf(error)}`),
+      (error) => refuseUpload(`Error al registrar huella: ${messageOf(error)}`),
     );
   }
 
