@@ -415,6 +415,7 @@ describe('staff whose card nobody answered', () => {
     await shows('Otros 2 socios pasaron mientras tanto');
     await button('Cerrar').click();
     await expect.element(alert).toHaveTextContent(/Eva.*Pasó a las \d\d:\d\d: se registrará con esa hora/);
+    await expect.element(alert).not.toHaveTextContent('Si a esa hora no se fue');
     await button('Omitir').click();
     await expect.element(alert).toHaveTextContent('Omar');
     await expect.element(alert).not.toHaveTextContent('se registrará con esa hora');
@@ -462,6 +463,19 @@ describe('staff whose card nobody answered', () => {
     await expect.element(alert).toHaveTextContent(first.accessTime);
     await button('Omitir').click();
     await expect.element(alert).toHaveTextContent(second.accessTime);
+    await button('Omitir').click();
+    await staysClosed();
+  });
+
+  it('is an exit once the first pass is registered as the entry, and tells what to do if the person stayed', async () => {
+    const { door, replica } = await open({ rows });
+    const [first, second] = [pass('Eva', 240), pass('Eva', 120)];
+    for (const event of [first, second]) door.arrive(event);
+    await expect.element(alert).toHaveTextContent(first.accessTime);
+    await replica.sync({ employeeAttendance: [{ id: 's1', employee_id: 'Eva', clock_in: first.accessTime }] });
+    await button('Terminar').click();
+    await expect.element(alert).toHaveTextContent(second.accessTime);
+    await expect.element(alert).toHaveTextContent('Si a esa hora no se fue, presiona «Omitir registro».');
     await button('Omitir').click();
     await staysClosed();
   });

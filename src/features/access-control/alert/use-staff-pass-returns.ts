@@ -27,7 +27,7 @@ const PAUSE_MS = 700;
 
 const timeOf = ({ accessTime }: StaffPass) => leerMarcaDeTiempo(accessTime) ?? 0;
 
-const isExit = (pass: StaffPass): boolean =>
+export const isExit = (pass: StaffPass): boolean =>
   resolveAttendanceAction({
     todayAttendance: pass.employeeInfo.todayAttendance,
     autoClockOutAfterHours: null,
