@@ -1,6 +1,7 @@
 /** The filter in a column's header: values to choose among, a lowest and a highest number, or a day. */
 import { ListFilter } from 'lucide-react';
 import { useState, type ReactNode } from 'react';
+import { hasShortYear, SHORT_YEAR_TEXT } from '@/common/days/short-years';
 import { formatCount } from '@/common/text/counts';
 import { mergeClassNames } from '../ui/class-names';
 import { Button } from '../ui/controls/button';
@@ -31,6 +32,8 @@ interface FilterPanelProps<Value> {
   isEmpty: (value: Value) => boolean;
   /** Undefined removes the filter. */
   onApply: (value: Value | undefined) => void;
+  /** Why the draft can't be applied. */
+  fault?: string | false;
   children: ReactNode;
 }
 
@@ -66,7 +69,7 @@ function FilterPanel<Value>(props: FilterPanelProps<Value>) {
             </PopoverClose>
             <PopoverClose
               onClick={() => onApply(isEmpty(draft) ? undefined : draft)}
-              render={<Button type="submit" size="small" />}
+              render={<Button type="submit" size="small" disabledReason={props.fault} />}
             >
               Aplicar
             </PopoverClose>
@@ -179,6 +182,7 @@ export function DateColumnFilter({ label, value, onChange }: ColumnFilterProps) 
       onDraft={setDraft}
       isEmpty={(day) => day === ''}
       onApply={onChange}
+      fault={hasShortYear(draft) && SHORT_YEAR_TEXT}
     >
       <Input type="date" aria-label="Día" value={draft} onChange={(event) => setDraft(event.target.value)} />
     </FilterPanel>

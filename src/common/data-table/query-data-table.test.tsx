@@ -175,6 +175,21 @@ test("columns have filters, over which the screen's own win", async () => {
   expect(lastQuery().filters).toEqual({ kind_of: 'a' });
 });
 
+test('a column is not filtered by a day whose year has two digits', async () => {
+  const day: (typeof columns)[number] = { accessorKey: 'name', header: 'Alta', meta: { filterVariant: 'date' } };
+  const { screen, press } = await show({ columns: [day] });
+  await press('Filtrar Alta');
+  await screen.getByLabelText('Día', { exact: true }).last().fill('0027-03-31');
+  await userEvent.keyboard('{Enter}');
+  const apply = screen.getByRole('button', { name: 'Aplicar' });
+  await expect.element(apply).toHaveAccessibleDescription('Escribe el año con cuatro cifras');
+  await apply.click({ force: true });
+  expect(lastQuery().filters).toEqual({});
+  await screen.getByLabelText('Día', { exact: true }).last().fill('2027-03-31');
+  await userEvent.keyboard('{Enter}');
+  expect(lastQuery().filters).toEqual({ name: '2027-03-31' });
+});
+
 const KEY = 'nubo.columnas.prueba';
 
 test.each([

@@ -6,6 +6,8 @@ import { renderScreen } from '../../testing/render-screen';
 import { Button } from '../controls/button';
 import { DateRangePicker } from '../dates/date-range-picker';
 import { sigueAHoy } from '../dates/use-range-following-today';
+import { CountedFilters } from './counted-filters';
+import { isRangeInverted } from './filter-criteria';
 import { DateRangeFields } from './filter-popover';
 import { useBorradorDeFiltros } from './use-filter-draft';
 
@@ -144,4 +146,45 @@ test('a day still being typed bounds nothing', async () => {
   await userEvent.keyboard('{Delete}');
   expect(onDesde).toHaveBeenLastCalledWith(undefined);
   await expect.element(screen.getByLabelText('Hasta')).toHaveAccessibleDescription('Revisa el periodo');
+});
+
+test('a period whose year has two digits can be corrected, but not applied', async () => {
+  const onApply = vi.fn();
+  const screen = await renderScreen(
+    <CountedFilters<{ from?: string | undefined; to?: string | undefined }>
+      value={{}}
+      onApply={onApply}
+      onPreviewChange={vi.fn()}
+      resultCount={0}
+      isCounting={false}
+      podar={(criteria) => criteria}
+      contar={() => 0}
+      hayRangoInvalido={({ from, to }) => isRangeInverted(from, to)}
+      uno="socio coincide"
+      varios="socios coinciden"
+      ninguno="Ningún socio coincide"
+    >
+      {({ from, to }, patch) => (
+        <DateRangeFields
+          idPrefijo="alta"
+          desde={from}
+          hasta={to}
+          onDesde={(day) => patch({ from: day })}
+          onHasta={(day) => patch({ to: day })}
+        />
+      )}
+    </CountedFilters>,
+  );
+  await screen.getByRole('button', { name: 'Filtros' }).click();
+  for (const label of ['Desde', 'Hasta']) {
+    await screen.getByLabelText(label).fill('0027-03-31');
+    await expect.element(screen.getByText('Corrige el periodo para continuar')).toBeVisible();
+    await userEvent.keyboard('{Enter}');
+    await expect.element(screen.getByRole('button', { name: 'Aplicar' })).toBeDisabled();
+    await screen.getByLabelText(label).fill('2027-03-31');
+    await expect.element(screen.getByText('Ningún socio coincide')).toBeVisible();
+  }
+  expect(onApply).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Enter}');
+  expect(onApply).toHaveBeenCalledExactlyOnceWith({ from: '2027-03-31', to: '2027-03-31' });
 });
