@@ -215,6 +215,18 @@ test('each role sees only what it may use', async () => {
   await expectNoText('Pedidos por recibir');
 });
 
+test('who may only notify one member at a time is not sent to the list for it', async () => {
+  const grants = { members: 'on', 'reception.expirations': 'on', 'reception.expirations.notify': 'on' } as const;
+  const { unmount } = await renderScreen(<ReceptionPage />, { rows, grants });
+  await expect.element(button('Avisar a los que vencen')).toHaveAccessibleDescription(/^Tu rol avisa a uno por uno/);
+  await expect.element(page.getByRole('link', { name: 'Ver todos los vencimientos' })).toBeVisible();
+  await unmount();
+  await renderScreen(<ReceptionPage />, { rows, grants: { ...grants, 'members.notify_many': 'on' } });
+  await expect
+    .element(page.getByRole('link', { name: 'Avisar a los que vencen' }))
+    .toHaveAttribute('href', expect.stringContaining('accion=avisar'));
+});
+
 test('a task is ticked, also by a double click, and reset by keyboard', async () => {
   const { replica } = await renderScreen(<ReceptionPage />, { rows });
   const task = page.getByRole('checkbox', { name: 'Abrir' });

@@ -45,6 +45,7 @@ export function ReceptionTabs() {
   const classes = useTodayClassSessions();
   const expensesCount = useExpensesCount();
   const { hasAccess: mayOpenSchedule } = usePermissionGuard({ access: 'classes.group_classes' });
+  const { hasAccess: mayNotifyMany } = usePermissionGuard({ access: 'members.notify_many' });
 
   const { tabs, activeTab, setActiveTab } = useVisibleTabs(
     [
@@ -77,6 +78,7 @@ export function ReceptionTabs() {
                   className="flex-1"
                   icon={<Bell aria-hidden />}
                   linkTo={`${EXPIRING}&accion=avisar`}
+                  disabledReason={!mayNotifyMany && 'Tu rol avisa a uno por uno, con la campana de cada socio.'}
                 >
                   Avisar a los que vencen
                 </Button>
