@@ -20,6 +20,7 @@ import { describeDeadLetter } from './describe-dead-letter';
 import { adviceOnOrder } from './needed-creation';
 import { missingChangesText, missingChangesTitle, useMissingChanges } from './public/missing-changes';
 import { stuckUploadReason, stuckUploadTitle } from './public/stuck-upload-texts';
+import { useRecordNames } from './record-names';
 import {
   type LinkedSale,
   type RefusedPerson,
@@ -28,7 +29,7 @@ import {
   SALES_OF_PERSON,
 } from './refused-person';
 import { discardDeadLetter, type DeadLetter } from './replay-dead-letter';
-import { SyncIssue, TechnicalText } from './sync-issue';
+import { RecordName, SyncIssue, TechnicalText } from './sync-issue';
 import { SyncIssueList } from './sync-issue-list';
 import { readableOps, useDeadLetterActions, useDeadLetters } from './use-dead-letters';
 
@@ -67,6 +68,7 @@ export function LocalChangesCard() {
   const { stuckUpload } = useSyncStatus();
   const letters = read.data ?? [];
   const order = useMemo(() => adviceOnOrder(read.data ?? []), [read.data]);
+  const names = useRecordNames(letters);
 
   return (
     <Card>
@@ -96,11 +98,15 @@ export function LocalChangesCard() {
       )}
       <DataView read={read} what="los cambios de esta computadora" className="p-4" empty={nothingRefused(waiting)}>
         {(rows) => (
-          <SyncIssueList summary={summaryOf(rows)} issues={rows}>
+          <SyncIssueList
+            summary={`${summaryOf(rows)}${names.error ? ' No se pudo leer de quién o de qué son.' : ''}`}
+            issues={rows}
+          >
             {(letter) => (
               <RefusedChange
                 key={letter.id}
                 letter={letter}
+                name={names.isLoading ? NAME_TO_COME : names.data?.get(letter.id)}
                 advice={order.get(letter.id)}
                 actions={
                   mayDecide &&
@@ -171,12 +177,17 @@ function MissingChangesAlert({ mayClose }: { mayClose: boolean }) {
 
 interface RefusedChangeProps {
   letter: DeadLetter;
+  /** Of the record. */
+  name: string | undefined;
   /** In place of the usual one. */
   advice: string | undefined;
   actions: ReactNode;
 }
 
-function RefusedChange({ letter, advice, actions }: RefusedChangeProps) {
+/** Keeps the line's room, so that the buttons under it don't move. */
+const NAME_TO_COME = '\u00a0';
+
+function RefusedChange({ letter, name, advice, actions }: RefusedChangeProps) {
   const { title, reason, hint, area, technical } = describeDeadLetter(letter);
   const person = refusedPersonOf(letter);
   const [label, color] = STATUS_BADGES[letter.status] ?? ['Descartado', 'default'];
@@ -211,6 +222,7 @@ function RefusedChange({ letter, advice, actions }: RefusedChangeProps) {
         </>
       )}
     >
+      {name && <RecordName>{name}</RecordName>}
       <p>{reason}</p>
       {person && <PersonNote person={person} statusCode={letter.statusCode} />}
       <p className="text-secondary">{advice ?? hint}</p>

@@ -18,7 +18,8 @@ import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { customerOrNoted, saleReference } from '@/features/sales/records/public/sale-texts';
 import { type SaleOfRow, useSalesOfRows } from '@/features/sales/records/public/use-sales';
 import { describeServerDrop, type ServerDropDescription, type UserNames } from './describe-server-drop';
-import { SyncIssue, TechnicalText } from './sync-issue';
+import { useRecordNames } from './record-names';
+import { RecordName, SyncIssue, TechnicalText } from './sync-issue';
 import { SyncIssueList } from './sync-issue-list';
 import { DROP_LIST_LIMIT, type ServerDrop } from './sync-telemetry-client';
 import { useDropUserNames, useServerDrops } from './use-server-drops';
@@ -115,6 +116,7 @@ function ServerDropList({ drops, names }: { drops: readonly ServerDrop[]; names:
   const described = drops.map((drop) => ({ drop, texts: describeServerDrop(drop, names) }));
   const toRepair = described.filter(({ texts }) => texts.severidad === 'reparar').length;
   const sales = useSalesOfRows(drops.map(({ rowId }) => rowId));
+  const records = useRecordNames(drops);
   return (
     <SyncIssueList
       issues={described}
@@ -126,6 +128,7 @@ function ServerDropList({ drops, names }: { drops: readonly ServerDrop[]; names:
           {drops.length >= DROP_LIST_LIMIT &&
             ' Se muestran las 100 más recientes; hay más. Acorta la ventana para revisarlas por partes.'}
           {sales.error && ' No se pudo leer a qué ventas pertenecen.'}
+          {!sales.error && records.error && ' No se pudo leer de quién o de qué son.'}
         </>
       }
     >
@@ -135,6 +138,7 @@ function ServerDropList({ drops, names }: { drops: readonly ServerDrop[]; names:
           drop={drop}
           texts={texts}
           sale={sales.data?.find(({ rowId }) => rowId === drop.rowId)}
+          name={sales.data && records.data?.get(drop.id)}
         />
       )}
     </SyncIssueList>
@@ -146,9 +150,11 @@ interface ServerDropItemProps {
   texts: ServerDropDescription;
   /** Absent when the record belongs to no sale, or to one that this computer doesn't have. */
   sale: SaleOfRow | undefined;
+  /** Of any other record. */
+  name: string | undefined;
 }
 
-function ServerDropItem({ drop, texts, sale }: ServerDropItemProps) {
+function ServerDropItem({ drop, texts, sale, name }: ServerDropItemProps) {
   const zone = useGymTimeZone();
   const { titulo, accion, area, severidad, sujeto, identificador } = texts;
   const origin = ORIGINS[drop.clientType ?? ''] ?? 'origen no informado';
@@ -188,10 +194,12 @@ function ServerDropItem({ drop, texts, sale }: ServerDropItemProps) {
           failure="No se pudo copiar el identificador."
         />
       </p>
-      {sale && (
+      {sale ? (
         <p>
           Folio <b>#{saleReference(sale)}</b> · {formatMoment(sale.createdAt, zone)} · {customerOrNoted(sale)}
         </p>
+      ) : (
+        name && <RecordName>{name}</RecordName>
       )}
       <p className="text-secondary">{accion}</p>
     </SyncIssue>

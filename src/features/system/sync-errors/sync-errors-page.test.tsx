@@ -95,6 +95,62 @@ test('each change offers what can still be done with it, and discarding asks fir
   expect(await discarded()).toMatchObject([{ id: 'a' }]);
 });
 
+test('each refused change names its record, or whose it is, above the reason', async () => {
+  answer(200, { data: [] });
+  type Op = [table: string, op: 'PUT' | 'PATCH' | 'DELETE', id: string, opData?: object];
+  const cases: [ops: Op[], text: string][] = [
+    [[['products', 'PATCH', 'agua', { sale_price: 9 }]], 'Agua 1 L'],
+    [[['EXPENSES', 'DELETE', 'luz']], 'Recibo de luz'],
+    [[['LOCKERS', 'PATCH', 'l7', {}]], '7'],
+    [[['members', 'PATCH', 'm1', {}]], 'Ana Ruiz'],
+    [[['employee_attendance', 'PUT', 'turno', { employee_id: 'e1' }]], 'Ana Ruiz'],
+    [[['sale_payments', 'PUT', 'abono', { sale_id: 'v1' }]], 'QRO-7'],
+    [
+      [
+        ['members', 'PUT', 'm2', { user_id: 'u2' }],
+        ['USERS', 'PUT', 'u2', { name: 'Beto', last_name: 'Paz' }],
+      ],
+      'Beto Paz',
+    ],
+    [[['products', 'PATCH', 'borrado', { sale_price: 9 }]], ''],
+    [[['de_otra_version', 'PATCH', 'x', { name: 'X' }]], ''],
+  ];
+  const uploadDeadLetters = cases.map(([ops], at) => ({
+    ...letter(String(at), 'pending'),
+    created_at: `2026-12-26T18:00:${59 - at}.000Z`,
+    table_name: ops[0]![0],
+    op_type: ops[0]![1],
+    row_id: ops[0]![2],
+    ops_json: JSON.stringify(ops.map(([table, op, id, opData = null]) => ({ table, op, id, opData }))),
+  }));
+  await renderScreen(<SyncErrorsPage />, {
+    rows: {
+      uploadDeadLetters,
+      users: [{ id: 'u1', name: 'Ana', last_name: 'Ruiz' }],
+      members: [{ id: 'm1', user_id: 'u1' }],
+      employees: [{ id: 'e1', user_id: 'u1' }],
+      products: [{ id: 'agua', name: 'Agua 1 L' }],
+      expenses: [{ id: 'luz', concept: 'Recibo de luz' }],
+      lockers: [{ id: 'l7', number: '7' }],
+      sales: [{ id: 'v1', folio: 'QRO-7', user_id: 'u1' }],
+    },
+  });
+  const namesAboveReason = () =>
+    [...document.querySelectorAll('li')].map((item) => {
+      const lines = [...item.querySelectorAll('p')].map((line) => line.textContent);
+      const reason = lines.findIndex((line) => line.startsWith('El registro cambió en el servidor'));
+      return lines.slice(1, reason).join();
+    });
+  await expect.poll(namesAboveReason).toEqual(cases.map(([, name]) => name));
+});
+
+test('names that could not be read hide no refused change', async () => {
+  answer(200, { data: [] });
+  const { screen } = await open([letter('a', 'pending')], { unreadable: ['products'] });
+  await expect.element(screen.getByText('No se pudo crear el producto')).toBeVisible();
+  await expect.element(screen.getByText(/No se pudo leer de quién o de qué son\./)).toBeVisible();
+});
+
 test('a refused person is named with their sale, as long as that names them', async () => {
   answer(200, { data: [] });
   const ops = [{ table: 'USERS', op: 'PUT', id: 'u1', opData: { name: 'Ana', last_name: null } }];

@@ -43,6 +43,10 @@ function TechnicalDetail({ content }: { content: () => ReactNode }) {
   );
 }
 
+export const RecordName = ({ children }: { children: string }) => (
+  <p className="line-clamp-2 font-medium wrap-anywhere">{children}</p>
+);
+
 /** A longer text under its name. */
 export const TechnicalText = ({ name, children }: { name: string; children: ReactNode }) => (
   <div className="mt-1">
