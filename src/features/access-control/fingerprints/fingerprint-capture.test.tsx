@@ -96,6 +96,23 @@ test('after any other failure the dialog goes on saying that the finger is not r
   await expect.element(dialog).not.toBeInTheDocument();
 });
 
+test.each(['UPLOAD_FAILED', 'DEVICE_UNREACHABLE'])(
+  'a failure %s that comes after the dialog has closed stays until somebody has read it',
+  async (code) => {
+    let fail = () => {};
+    stubReader().uploadToDevice.mockReturnValue(
+      new Promise((resolve) => (fail = () => resolve(errorResult(code, 'Entrada no responde.')))),
+    );
+    const error = vi.spyOn(toast, 'error');
+    await captureAndSend();
+    await userEvent.keyboard('{Escape}');
+    await expect.element(dialog).not.toBeInTheDocument();
+    fail();
+    await see('Entrada no responde.');
+    expect(error).toHaveBeenLastCalledWith('Entrada no responde.', expect.objectContaining({ duration: Infinity }));
+  },
+);
+
 test("somebody else's finger can't be sent again, only captured anew", async () => {
   stubReader().uploadToDevice.mockResolvedValue(errorResult('FINGERPRINT_DUPLICATE', 'Es de Beto Paz.'));
   await captureAndSend();

@@ -54,8 +54,11 @@ type BusyFlag = 'isCapturing' | 'isUploading' | 'isRestarting' | 'isResyncing';
 const reader = () => window.api!.fingerprint;
 const messageOf = (error: unknown) => errorMessageOr(error, 'Error desconocido');
 
-function refuse(text: string, description?: string): false {
-  toast.error(text, { description });
+function refuse(
+  text: string,
+  { description, stays }: { description?: string | undefined; stays?: boolean } = {},
+): false {
+  toast.error(text, { description, ...(stays && { duration: Infinity }) });
   return false;
 }
 
@@ -193,16 +196,16 @@ export function useFingerprintCapture() {
     update({ ...NO_CAPTURE, isEnrolling: false });
   }
 
-  /** Once the screen is gone, a toast takes the place of its problem box. */
+  /** Once the screen is gone, a toast takes the place of its problem box, and stays like it. */
   function showProblem(problem: RemediedProblem, text: string): false {
     update({ [problem]: text });
-    return !isMounted.current && refuse(text);
+    return !isMounted.current && refuse(text, { stays: true });
   }
 
   /** Once the toast has gone, the screen would show only that the finger was captured, as if it were registered. */
   function refuseUpload(text: string, description?: string): false {
     update({ fallaDeRegistro: { text, description } });
-    return refuse(text, description);
+    return refuse(text, { description, stays: !isMounted.current });
   }
 
   /** A failure keeps the template, so that it can be sent again. */
