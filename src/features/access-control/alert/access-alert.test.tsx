@@ -467,18 +467,25 @@ describe('staff whose card nobody answered', () => {
     await staysClosed();
   });
 
-  it('is an exit once the first pass is registered as the entry, and tells what to do if the person stayed', async () => {
-    const { door, replica } = await open({ rows });
-    const [first, second] = [pass('Eva', 240), pass('Eva', 120)];
-    for (const event of [first, second]) door.arrive(event);
-    await expect.element(alert).toHaveTextContent(first.accessTime);
-    await replica.sync({ employeeAttendance: [{ id: 's1', employee_id: 'Eva', clock_in: first.accessTime }] });
-    await button('Terminar').click();
-    await expect.element(alert).toHaveTextContent(second.accessTime);
-    await expect.element(alert).toHaveTextContent('Si a esa hora no se fue, presiona «Omitir registro».');
-    await button('Omitir').click();
-    await staysClosed();
-  });
+  it.each([
+    ['', 240, 120],
+    [' of a long day', 900, 60],
+  ])(
+    'is an exit%s once the first pass is registered, and tells what to do if the person stayed',
+    async (_, ...ages) => {
+      vi.setSystemTime('2026-03-11T04:00:00Z');
+      const { door, replica } = await open({ rows });
+      const [first, second] = ages.map((minutes) => pass('Eva', minutes));
+      for (const event of [first!, second!]) door.arrive(event);
+      await expect.element(alert).toHaveTextContent(first!.accessTime);
+      await replica.sync({ employeeAttendance: [{ id: 's1', employee_id: 'Eva', clock_in: first!.accessTime }] });
+      await button('Terminar').click();
+      await expect.element(alert).toHaveTextContent(second!.accessTime);
+      await expect.element(alert).toHaveTextContent('Si a esa hora no se fue, presiona «Omitir registro».');
+      await button('Omitir').click();
+      await staysClosed();
+    },
+  );
 
   it('stays away once the shift is registered, also at another desk and while the card shows', async () => {
     const shift = (employee_id: string, clock_in: string, clock_out: string | null = null) => ({

@@ -22,7 +22,7 @@ import { AlertBody, AlertLine, AlertSection, TotalPending } from './alert-parts'
 import type { AlertSlots } from './alert-slots';
 import { ManualAccessButton } from './manual-access-button';
 import type { AccessAlertActions } from './use-access-alert-actions';
-import { isExit } from './use-staff-pass-returns';
+import { offersExit } from './use-staff-pass-returns';
 
 const CARD_KINDS = { expirada: 'danger', 'aun-no-empieza': 'warning', inactiva: 'info' } as const;
 
@@ -75,7 +75,7 @@ function LatePassNotice({ pass, isFirstOfSeveral }: { pass: StaffPass; isFirstOf
       title={`Pasó${day} a las ${timeOfDayInZone(passedAt, zone)}: ${isFirstOfSeveral ? 'su entrada ' : ''}se registrará con esa hora`}
     >
       {/* No screen corrects a shift that was ended too early. */}
-      {isExit(pass) && 'Si a esa hora no se fue, presiona «Omitir registro».'}
+      {offersExit(pass, zone) && 'Si a esa hora no se fue, presiona «Omitir registro».'}
     </Alert>
   );
 }

@@ -27,7 +27,7 @@ const PAUSE_MS = 700;
 
 const timeOf = ({ accessTime }: StaffPass) => leerMarcaDeTiempo(accessTime) ?? 0;
 
-export const isExit = (pass: StaffPass): boolean =>
+const isExit = (pass: StaffPass): boolean =>
   resolveAttendanceAction({
     todayAttendance: pass.employeeInfo.todayAttendance,
     autoClockOutAfterHours: null,
@@ -36,6 +36,9 @@ export const isExit = (pass: StaffPass): boolean =>
 
 const isOnDayOfOpenShift = (pass: StaffPass, zone: string): boolean =>
   isSameDay(pass.employeeInfo.todayAttendance?.checkInTime, timeOf(pass), zone);
+
+/** On the day on which their shift began nobody comes for the next one. */
+export const offersExit = (pass: StaffPass, zone: string): boolean => isExit(pass) || isOnDayOfOpenShift(pass, zone);
 
 /** What is too late for an exit by the gym's rules may still be one, or the next entry. */
 const mayEndLongShift = (pass: StaffPass, zone: string): boolean =>
