@@ -39,7 +39,8 @@ const KNOWN_BY: Readonly<Record<string, string>> = {
 
 type Change = Pick<DeadLetter, 'id' | 'tableName' | 'rowId'> & Partial<Pick<DeadLetter, 'opsJson'>>;
 
-const textOf = (value: unknown): string => (value === null || value === undefined ? '' : String(value).trim());
+const textOf = (value: unknown): string =>
+  typeof value === 'string' || typeof value === 'number' ? String(value).trim() : '';
 
 function ownName(table: TableDefinition, row: SqlRow): string {
   if (table === users) return personFullName({ name: textOf(row.name), lastName: textOf(row.last_name) });
