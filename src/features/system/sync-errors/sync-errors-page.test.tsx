@@ -226,7 +226,7 @@ test('a full list of the server says that there is more', async () => {
   expect(fetched.mock.calls[0]![0]).toMatch(/\/sync-telemetry\/drops\?days=30&limit=100$/);
 });
 
-test('what is to be repaired by hand names its sale as the list of sales does, also by a line or a payment of it', async () => {
+test('what is to be repaired by hand names its record, and its sale as the list of sales does, also by a line or a payment of it', async () => {
   const drop = (id: string, tableName: string, rowId: string) => ({
     id,
     reason: 'SETTLE_FAILED',
@@ -242,12 +242,14 @@ test('what is to be repaired by hand names its sale as the list of sales does, a
     drop('2', 'sale_details', 'l2'),
     drop('3', 'sale_payments', 'p3'),
     drop('4', 'sales', 'elsewhere'),
+    drop('5', 'products', 'agua'),
   ]);
   const created_at = '2026-12-26 18:30:00.27Z';
   const screen = await renderScreen(<SyncErrorsPage />, {
     rows: {
       users: [{ id: 'u1', name: 'Ana', last_name: 'Ruiz' }],
       members: [{ id: 'm1', user_id: 'u1' }],
+      products: [{ id: 'agua', name: 'Agua 1 L' }],
       sales: [
         { id: 'v1', folio: 'QRO-7', user_id: 'u1', created_at },
         { id: 'v3', folio: 'QRO-9', user_id: null, notes: 'Señora del 3', created_at },
@@ -262,6 +264,7 @@ test('what is to be repaired by hand names its sale as the list of sales does, a
   await expect.element(rows.nth(1)).toHaveTextContent('Folio #QRO-8 · 26 dic 2026, 12:30 · Cliente general');
   await expect.element(rows.nth(2)).toHaveTextContent('Folio #QRO-9 · 26 dic 2026, 12:30 · Señora del 3');
   await expect.element(rows.nth(3)).not.toHaveTextContent('#');
+  await expect.element(rows.nth(4)).toHaveTextContent('Agua 1 L');
 });
 
 test('sales that could not be read are not left out without a word', async () => {
