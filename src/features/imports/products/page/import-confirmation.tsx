@@ -1,5 +1,6 @@
 /** What the import will do, and leave undone, before anything is sent. */
 import { countOf } from '@/common/text/counts';
+import { Alert } from '@/common/ui/feedback/alert';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import type { EstadisticasDeRevision } from '../checks/review-pass';
 
@@ -26,11 +27,12 @@ interface ConfirmacionDeImportacionProps {
   onOpenChange: (open: boolean) => void;
   estadisticas: EstadisticasDeRevision;
   puedeSubirImagenes: boolean;
+  sinExistencias: boolean;
   onConfirm: () => void;
 }
 
 export function ConfirmacionDeImportacion(props: ConfirmacionDeImportacionProps) {
-  const { estadisticas, puedeSubirImagenes, onConfirm, ...dialog } = props;
+  const { estadisticas, puedeSubirImagenes, sinExistencias, onConfirm, ...dialog } = props;
   const lines = consecuencias(estadisticas, puedeSubirImagenes);
   return (
     <ConfirmDialog
@@ -47,6 +49,12 @@ export function ConfirmacionDeImportacion(props: ConfirmacionDeImportacionProps)
             <li key={line}>{line}</li>
           ))}
         </ul>
+      )}
+      {sinExistencias && (
+        <Alert kind="warning">
+          Ningún producto trae existencias, y la caja no vende lo que tiene 0 piezas. Si las sabes, ponlas en la columna
+          «Stock inicial» antes de importar.
+        </Alert>
       )}
     </ConfirmDialog>
   );

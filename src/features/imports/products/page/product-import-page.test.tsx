@@ -112,6 +112,25 @@ test('a file is reviewed, imported and, where the answer or a picture is missing
   expect(history.at(-1)).toBe('/inventory');
 });
 
+test('a list in which no product to be imported has stock says so before it is sent', async () => {
+  await renderScreen(<ProductImportPage />, { rows });
+  await expect.element(button('Descargar plantilla')).toBeEnabled();
+  await giveLines(
+    'lista.csv',
+    `${HEADER},Stock`,
+    'Toalla,TOA-1,Bebidas,50,,9',
+    'Gorra,GOR-1,Ropa,200,,',
+    'Agua,AG-1,Bebidas,15,,4',
+  );
+  await press(button('Importar 2 productos'));
+  await expectText('1 fila ya existe y se omitirá.');
+  await expectNoText(/^Ningún producto trae existencias/);
+  await press(button('Seguir revisando'));
+  await press(button('Quitar fila 4'));
+  await press(button('Importar 1 producto'));
+  await expectText(/^Ningún producto trae existencias, y la caja no vende lo que tiene 0 piezas/);
+});
+
 test('an import whose page is left while it runs is found again there, with its result', async () => {
   let answer!: (_: void) => void;
   const arrival = new Promise<void>((resolve) => (answer = resolve));

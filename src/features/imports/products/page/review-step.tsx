@@ -7,7 +7,7 @@ import { Card } from '@/common/ui/display/card';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { IgnoredColumns } from '@/features/imports/batches/public/import-ignored-columns';
-import { estadisticasDeRevision, type EstadisticasDeRevision } from '../checks/review-pass';
+import { estadisticasDeRevision, type EstadisticasDeRevision, seImporta } from '../checks/review-pass';
 import { TablaDeRevision } from '../review/product-review-table';
 import { EditorDeFila } from '../review/product-row-editor';
 import type { ImportacionEnPagina } from '../run/use-product-import';
@@ -17,6 +17,10 @@ import { CatalogoNoLeido } from './unread-catalogue';
 export function PasoDeRevision({ importacion }: { importacion: ImportacionEnPagina }) {
   const { contexto, lookups, filas, avisosDelArchivo, puedeSubirImagenes } = importacion;
   const estadisticas = useMemo(() => estadisticasDeRevision(filas), [filas]);
+  const sinExistencias = useMemo(
+    () => filas.filter(seImporta).every(({ interpretada }) => interpretada.stock === 0),
+    [filas],
+  );
   const [editingId, setEditingId] = useState<string | null>(null);
   const [isConfirming, setConfirming] = useState(false);
   const [isDiscarding, setDiscarding] = useState(false);
@@ -64,6 +68,7 @@ export function PasoDeRevision({ importacion }: { importacion: ImportacionEnPagi
         onOpenChange={setConfirming}
         estadisticas={estadisticas}
         puedeSubirImagenes={puedeSubirImagenes}
+        sinExistencias={sinExistencias}
         onConfirm={() => void importacion.importar()}
       />
       <ConfirmDialog
