@@ -181,6 +181,25 @@ test('a roster with a title above its headers is read, and what it writes as a d
   await expect.element(expiry).toHaveValue('2027-05-05');
 });
 
+test('a roster of another program is read without its marks, and tells that its dates may be swapped', async () => {
+  installFakeServer({});
+  await renderScreen(<MemberImportPage />, { rows: ROWS });
+  await giveBytes(
+    [
+      HEADERS,
+      '"=""Ana Ruiz""",="Mensual",="2024-03-01",="2027-02-01"',
+      "'Luis Cruz,'Mensual,'2024-03-02,'2027-02-02",
+      'Eva Sosa,Mensual,03/15/2024 10:30,02/15/2027 10:30',
+    ].join('\n'),
+  );
+  await expectText('Vista Previa - 3 registros cargados');
+  await expectText('Ana Ruiz');
+  await expectText('1 errores');
+  await expectText(
+    'El archivo trae fechas con el mes primero («03/15/2024»). En las demás, Excel pudo cambiar el día por el mes: revísalas antes de importar.',
+  );
+});
+
 test('in a gym without plans the review says that they come first', async () => {
   installFakeServer({});
   await renderScreen(<MemberImportPage />);

@@ -8,6 +8,8 @@ import {
   encabezadosDe,
   textoDeColumnasFaltantes,
 } from '@/features/imports/batches/public/import-columns';
+import { avisosDeFechasCambiadas } from '@/features/imports/batches/public/swapped-dates';
+import { rowsWithoutTextMarks } from '@/features/imports/batches/public/text-marks';
 import type { EnvelopeError } from '@main/bridge/envelope';
 import {
   markFileDuplicates,
@@ -68,10 +70,9 @@ export async function readRoster(
   onStatus: (status: string) => void,
 ): Promise<RosterUnderReview> {
   onStatus('Leyendo archivo...');
-  const sheetRows = await leerArchivoExcel(file, {
-    columnasDeFecha: MEMBER_DATE_COLUMNS,
-    esEncabezado: isMemberHeading,
-  });
+  const sheetRows = rowsWithoutTextMarks(
+    await leerArchivoExcel(file, { columnasDeFecha: MEMBER_DATE_COLUMNS, esEncabezado: isMemberHeading }),
+  );
   if (sheetRows.length === 0) throw new Error('El archivo está vacío o no tiene datos válidos');
   const headers = encabezadosDe(sheetRows);
   const missing = REQUIRED_COLUMNS.filter((column) => !headers.includes(column));
@@ -89,7 +90,11 @@ export async function readRoster(
   return {
     rows: await checkRows(sheetRows, plans, { hoy, clasificaciones }),
     hoy,
-    avisosDelArchivo: [...(plans.length === 0 ? [NO_PLANS] : []), ...avisosDeColumnas(sheetRows, isMemberColumn)],
+    avisosDelArchivo: [
+      ...(plans.length === 0 ? [NO_PLANS] : []),
+      ...avisosDeColumnas(sheetRows, isMemberColumn),
+      ...avisosDeFechasCambiadas(sheetRows, MEMBER_DATE_COLUMNS),
+    ],
     avisoSondeo: answer.success ? null : noticeOf(answer.error),
   };
 }

@@ -11,6 +11,19 @@ test.each([
   ['Co\u0301digo: 7501234567893', '7501234567893'],
   ['UPC-A 036000291452', '036000291452'],
   ['UPC-E 04252614', '04252614'],
+  ["'7501234567893", '7501234567893'],
+  ['="7501234567893"', '7501234567893'],
+  ['="EAN-13: 7501234567893"', '7501234567893'],
+  ['7501234567893.00', '7501234567893'],
+  ['7501234567893,0', '7501234567893'],
+  ['7,501,234,567,893', '7501234567893'],
+  ['7,501,234,567,893.00', '7501234567893'],
+  ['*7501234567893*', '7501234567893'],
+  // The check digit of what would remain isn't valid, so the signs may belong to the code.
+  ['*7501234567890*', '*7501234567890*'],
+  ['1234.00', '1234.00'],
+  // Two codes of four digits.
+  ['9638,5074', '9638,5074'],
   // Neither its length nor its check digit are looked at.
   ['123456', '123456'],
   ...[
@@ -28,6 +41,9 @@ test.each([
     'COD.',
     'EAN: pendiente',
     '',
+    '=""',
+    '="N/A"',
+    "'",
   ].map((none) => [none, '']),
 ])('«%s» is the code «%s»', (cell, codigo) => {
   expect(leerCodigoDeBarras(cell!)).toEqual({ codigo, etiquetaDudosa: false });
@@ -50,6 +66,8 @@ test('check digits', () => {
 
 test.each([
   ['7501234567893 4006381333931', true],
+  ['="7501234567893,4006381333931"', true],
+  ['7501234567893.00000000', false],
   ['Mango 7501234567893', true],
   ['EAN Mango 7501234567893', true],
   ['750 1234 567 893', false],
@@ -60,6 +78,8 @@ test.each([
 });
 
 test.each([
+  ['asterisks', `a${'*'.repeat(1_000_000)}a`],
+  ['digits', `${'1'.repeat(1_000_000)}a`],
   ['letters', 'A'.repeat(1_000_000)],
   ['signs after a label', `EAN${'.'.repeat(1_000_000)}agua`],
   ['blanks after a label', `EAN${' '.repeat(1_000_000)}agua`],

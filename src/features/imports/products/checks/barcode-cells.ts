@@ -1,5 +1,6 @@
 /** Reads the barcode out of a cell as people write it: with a label ("EAN-13: 750…"), or with a word for none. */
 import { normalizarIdentidad } from '@/common/text/identity';
+import { withoutTextMarks } from '@/features/imports/batches/public/text-marks';
 
 const withoutBlanks = (text: string) => text.replace(/\s/g, '');
 
@@ -24,6 +25,16 @@ function expandUpcE(code: string): string {
 
 export const esUpcEValido = (digitos: string): boolean =>
   /^[01]\d{7}$/.test(digitos) && esGtinValido(expandUpcE(digitos));
+
+/** "7,501,234,567,893.00", or between the asterisks that a barcode font prints as its bars. */
+const DIGITS_WITH_SIGNS = /^\**(\d{1,3}(?:,\d{3})+|\d+)(?:[.,]0+)?\**$/;
+
+/** Without a valid check digit, the signs may belong to the code. */
+function withoutSigns(celda: string): string {
+  const text = withoutTextMarks(celda);
+  const code = DIGITS_WITH_SIGNS.exec(withoutBlanks(text))?.[1]?.replaceAll(',', '') ?? '';
+  return esGtinValido(code) ? code : text;
+}
 
 const FULL_LABEL = /^\s*(?:EAN|UPC|GTIN|C[OÓ]D(?:IGO|\.)?\s+(?:DE\s+)?BARRAS?|BARRAS?)/i;
 const SHORT_LABEL = /^\s*C[OÓ]D(?:IGO|\.)?(?=[\s:#])/i;
@@ -94,7 +105,8 @@ function saysNone(celda: string): boolean {
 }
 
 /** `codigo` is empty when the product has none. */
-export function leerCodigoDeBarras(celda: string): { codigo: string; etiquetaDudosa: boolean } {
+export function leerCodigoDeBarras(escrita: string): { codigo: string; etiquetaDudosa: boolean } {
+  const celda = withoutSigns(escrita);
   if (saysNone(celda)) return { codigo: '', etiquetaDudosa: false };
   const { texto, etiquetaDudosa } = quitarEtiquetaDeCodigo(celda);
   return { codigo: withoutBlanks(texto), etiquetaDudosa };
@@ -103,7 +115,8 @@ export function leerCodigoDeBarras(celda: string): { codigo: string; etiquetaDud
 export const codigoDeLaCelda = (celda: string): string => leerCodigoDeBarras(celda).codigo;
 
 /** Several codes, or a flavour with its code. */
-export function variosCodigosEnCelda(celda: string): boolean {
+export function variosCodigosEnCelda(escrita: string): boolean {
+  const celda = withoutSigns(escrita);
   const { texto, etiquetaDudosa } = quitarEtiquetaDeCodigo(celda);
   const examined = etiquetaDudosa ? celda.normalize().replace(FULL_LABEL, '').replace(SHORT_LABEL, '') : texto;
   if (/^\d{6,14}$/.test(withoutBlanks(examined))) return false;

@@ -85,6 +85,26 @@ describe('reading the file', () => {
     expect(filasDelArchivo(rows)).toMatchObject({ filas: [], errores });
   });
 
+  test('cells that another program marked as text are read without the marks', () => {
+    const row = { Nombre: "'Light' 600 ml", SKU: '="0006"', Categoría: '="Bebidas"', 'Precio de venta': "'19.90" };
+    const { filas, avisos } = filasDelArchivo(sheet({ ...row, Marca: '=""' }, { Nombre: '=""', SKU: "'" }));
+    expect(filas.map(({ datos }) => [datos.nombre, datos.sku, datos.categoria, datos.precio])).toEqual([
+      ["'Light' 600 ml", '0006', 'Bebidas', '19.90'],
+    ]);
+    expect(avisos).toEqual([]);
+  });
+
+  test('expiry dates whose day and month may be swapped are announced, whatever the example says', () => {
+    const { avisos } = filasDelArchivo(
+      sheet(
+        { Nombre: 'Agua natural 1 L', SKU: 'AGUA-1L', Caducidad: '2027-03-31' },
+        { ...VALID, Caducidad: '2027-03-02' },
+        { ...VALID, Caducidad: '02/13/2027' },
+      ),
+    );
+    expect(avisos).toContainEqual(expect.stringMatching(/^El archivo trae fechas con el mes primero/));
+  });
+
   const variants = (...skus: string[]) => {
     const rows = skus.map((SKU, at) => ({ Nombre: 'Jugo', Variante: ['Mango', 'Zero', 'Uva'][at]!, SKU }));
     return filasDelArchivo(sheet({ ...VALID, ...rows[0], IVA: '8%' }, ...rows.slice(1))).filas.map(

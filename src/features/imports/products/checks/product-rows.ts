@@ -12,6 +12,8 @@ import {
   encabezadosDe,
   textoDeColumnasFaltantes,
 } from '@/features/imports/batches/public/import-columns';
+import { avisosDeFechasCambiadas } from '@/features/imports/batches/public/swapped-dates';
+import { rowsWithoutTextMarks } from '@/features/imports/batches/public/text-marks';
 import type { ChosenProductTax } from '@/features/inventory/products/public/product-tax';
 import { skuDeVariante } from '@/features/inventory/products/public/variant-names';
 import type { ClaveDeColumna } from '../template/column-keys';
@@ -119,13 +121,16 @@ function columnsOf(rows: readonly FilaDeExcel[]) {
   return { headers, errores, avisos: avisosDeColumnas(rows, (header) => columnaPorEncabezado(header) !== undefined) };
 }
 
+const COLUMNAS_DE_FECHA = COLUMNAS_DE_PRODUCTO.flatMap(({ clave, fecha }) => (fecha ? clave : []));
+
 /** The template's example, left as it is. */
 const esFilaDeEjemplo = ({ nombre, sku }: DatosDeFila) => nombre === 'Agua natural 1 L' && sku === 'AGUA-1L';
 
 export function filasDelArchivo(
-  rows: readonly FilaDeExcel[],
+  written: readonly FilaDeExcel[],
   newId: () => string = () => crypto.randomUUID(),
 ): LecturaDelArchivo {
+  const rows = rowsWithoutTextMarks(written);
   const sinProductos = 'El archivo no tiene productos: llena la hoja «Productos» desde la fila 3';
   // The headers arrive with the rows, so a sheet without rows seems to lack its columns.
   if (rows.length === 0) return { filas: [], errores: [sinProductos], avisos: [] };
@@ -145,6 +150,12 @@ export function filasDelArchivo(
     .filter(({ datos }) => Object.values(datos).some((text) => text !== ''));
   const real = filled.filter(({ datos }) => !esFilaDeEjemplo(datos));
   if (real.length < filled.length) avisos.push('Se ignoró la fila de ejemplo de la plantilla');
+  avisos.push(
+    ...avisosDeFechasCambiadas(
+      real.map(({ datos }) => datos),
+      COLUMNAS_DE_FECHA,
+    ),
+  );
   if (errores.length === 0 && real.length === 0) errores.push(sinProductos);
   if (real.length > MAXIMO_DE_FILAS)
     errores.push(
