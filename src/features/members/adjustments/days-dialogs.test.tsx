@@ -184,14 +184,19 @@ test('"Detener" ends a paged grant after the page in flight, and the terminals f
   expect(resyncs()).toEqual([['m0'], ['m1', 'm2']]);
 });
 
+const asksBeforeClosing = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+
 test('a run whose dialog was closed reports its end and its failures, and leaves the next dialog open', async () => {
   const { answerSecond } = await startPagedGrant();
   await button('Cancelar').first().click();
+  await expectNoText('Agregar días');
+  expect(asksBeforeClosing()).toBe(true);
   await button('Abrir').click();
   answerSecond(appliedTo(['m1'], { failed: [{ error: 'x' }] }));
   await expectText('Días otorgados a 2 socios');
   await expectText(STILL_EXPIRED);
   await expectText('1 fallaron.');
+  expect(asksBeforeClosing()).toBe(false);
   await field('Nota (opcional)').fill('Sigue abierto');
   await expect.element(page.getByRole('dialog', { name: 'Agregar días' })).toHaveAttribute('data-open');
 });

@@ -1,6 +1,7 @@
 /** The paged runs with their progress, for a screen. A run goes on when its screen is gone. */
 import { useRef, useState } from 'react';
 import { useAction } from '@/common/async/use-action';
+import { withCloseWarning } from '@/common/ui/hooks/use-close-warning';
 import { resyncMembers } from './adjustment-effects';
 import { runBatchUndo, runBulkGrant, type RunWatcher } from './paged-runs';
 
@@ -10,14 +11,16 @@ function useRunner<Input, Totals>(runPages: (input: Input, watcher: RunWatcher<T
   const { mutateAsync, isPending } = useAction((input: Input) => {
     isStopAsked.current = false;
     setProgress(null);
-    return runPages(input, {
-      shouldStop: () => isStopAsked.current,
-      onPage(totals, changed) {
-        setProgress(totals);
-        // Page by page, so that the turnstile follows a long run.
-        resyncMembers(changed);
-      },
-    });
+    return withCloseWarning(
+      runPages(input, {
+        shouldStop: () => isStopAsked.current,
+        onPage(totals, changed) {
+          setProgress(totals);
+          // Page by page, so that the turnstile follows a long run.
+          resyncMembers(changed);
+        },
+      }),
+    );
   });
   return {
     run: mutateAsync,
