@@ -3,7 +3,6 @@ import { CircleCheck, CircleX, LoaderCircle } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { ProgressBar } from '@/common/ui/feedback/progress-bar';
-import { useCloseWarning } from '@/common/ui/hooks/use-close-warning';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '@/common/ui/overlays/dialog';
 import type { ProgresoDeImportacion } from './import-batches';
 
@@ -25,7 +24,6 @@ export function DialogoDeProgreso({
   children,
 }: DialogoDeProgresoProps) {
   const { isImporting, currentRow, totalRows, successCount, failureCount, currentStatus } = progress;
-  useCloseWarning(open && isImporting);
   const percentage = totalRows > 0 ? Math.round((currentRow / totalRows) * 100) : 0;
   return (
     <Dialog open={open} disablePointerDismissal>

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
+import { deferred } from '@/common/testing/deferred';
 import { installFakeServer, lostAnswer } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import {
@@ -117,6 +118,36 @@ test('rows are corrected, imported, and sent again after a lost answer', async (
       { rowNumber: 3, phone: '4481234567', membershipId: 'night', discountAmount: 520.5 },
     ],
   });
+});
+
+const asksBeforeClosing = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+
+test('an import whose page is left while it runs is found again there, and until its end the window asks before it closes', async () => {
+  const { promise: arrival, resolve: answer } = deferred();
+  const requests = installFakeServer({
+    'POST /members/import-batch/preview': () => [],
+    'POST /members/import-batch': ({ body }) =>
+      arrival.then(() => ({
+        rows: body.rows.map(({ rowNumber }: { rowNumber: number }) => ({ rowNumber, outcome: 'imported' })),
+      })),
+  });
+  const { rerender } = await renderScreen(<MemberImportPage />, { rows: ROWS });
+  await giveFile([{ nombre: 'Ana Ruiz' }]);
+  expect(asksBeforeClosing()).toBe(false);
+  await press(button('Importar 1 Registros'));
+  await expectText('Importando Socios...');
+  await rerender(<p>Socios</p>);
+  await expectNoText('Importando Socios...');
+  expect(asksBeforeClosing()).toBe(true);
+  await rerender(<MemberImportPage />);
+  await expectText('Importando Socios...');
+  answer();
+  await expectText('1 importados · 0 omitidos (no son fallos)');
+  expect(asksBeforeClosing()).toBe(false);
+  expect(requests.filter(({ name }) => name === 'POST /members/import-batch')).toHaveLength(1);
+  await rerender(<p>Socios</p>);
+  await rerender(<MemberImportPage />);
+  await expectText('Cargar Archivo');
 });
 
 test('a long file turns pages, and a user of several branches picks the one of the roster', async () => {

@@ -1,10 +1,13 @@
 /** One import of members on its page: reads the file, keeps the rows under review, sends them and tells what came of each. */
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
+import { createStore, type StoreApi, useStore } from 'zustand';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { blockWriteInPreview } from '@/common/preview/preview-writes';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { withCloseWarning } from '@/common/ui/hooks/use-close-warning';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import { NO_PROGRESS } from '@/features/imports/batches/public/import-batches';
+import { importOfPage } from '@/features/imports/batches/public/import-of-page';
 import type { MemberImportRow, PlanDeMembresia } from '../checks/member-rows';
 import {
   duplicateErrorsOf,
@@ -32,17 +35,19 @@ import { sendRows } from './send-rows';
 
 const isImportable = ({ status }: MemberImportRow) => status !== 'error';
 
+const useStoreOfPage = importOfPage<StoreApi<MemberImportState>>((store) => store.getState().progress.isImporting);
+
 export type MemberImport = ReturnType<typeof useMemberImport>;
 
 export function useMemberImport() {
   const lookup = useMemberImportLookup();
   const { gymId, branchId, branchName } = useGymContext();
   const zone = useGymTimeZone();
-  const [state, setState] = useState<MemberImportState>(INITIAL_IMPORT_STATE);
-  const latest = useLatestRef(state);
-  const isSending = useRef(false);
+  const store = useStoreOfPage(() => createStore(() => INITIAL_IMPORT_STATE));
+  const { getState, setState } = store;
+  const state = useStore(store);
 
-  const change = (changes: Partial<MemberImportState>) => setState((current) => ({ ...current, ...changes }));
+  const change = (changes: Partial<MemberImportState>) => setState(changes);
   const changeProgress = (progress: Partial<MemberImportState['progress']>) =>
     setState((current) => ({ ...current, progress: { ...current.progress, ...progress } }));
 
@@ -59,10 +64,9 @@ export function useMemberImport() {
   }
 
   async function run(rows: readonly MemberImportRow[], options: ImportOptions) {
-    if (rows.length === 0 || isSending.current) return;
+    if (rows.length === 0 || getState().progress.isImporting) return;
     // Not left to each batch: its rows would look as if they might have been imported.
     if (blockWriteInPreview('rest', 'POST /members/import-batch')) return;
-    isSending.current = true;
     change({
       step: 'importing',
       ultimasOpciones: options,
@@ -73,7 +77,7 @@ export function useMemberImport() {
         currentStatus: 'Iniciando importación...',
       },
     });
-    await sendRows(rows, options, {
+    const sending = sendRows(rows, options, {
       onBatch: (first, last) =>
         changeProgress({ currentRow: first, currentStatus: `Importando registros ${first} - ${last}...` }),
       onResults: (results) =>
@@ -91,7 +95,7 @@ export function useMemberImport() {
           };
         }),
     });
-    isSending.current = false;
+    await withCloseWarning(sending);
     setState((current) => ({
       ...current,
       step: 'complete',
@@ -159,10 +163,10 @@ export function useMemberImport() {
     },
     setFilter: (next: RowFilter) => change({ filter: next }),
     setSearchQuery: (text: string) => change({ searchQuery: text }),
-    startImport: (options: ImportOptions) => run(latest.current.rows.filter(isImportable), options),
+    startImport: (options: ImportOptions) => run(getState().rows.filter(isImportable), options),
     /** Safe after a lost answer: the server recognises the rows that it imported. */
     async reintentarPendientes() {
-      const { rows: current, ultimasOpciones } = latest.current;
+      const { rows: current, ultimasOpciones } = getState();
       if (ultimasOpciones) await run(current.filter(isPendingResult), ultimasOpciones);
     },
     resetImport: () => setState(INITIAL_IMPORT_STATE),

@@ -131,7 +131,9 @@ test('a list in which no product to be imported has stock says so before it is s
   await expectText(/^Ningún producto trae existencias, y la caja no vende lo que tiene 0 piezas/);
 });
 
-test('an import whose page is left while it runs is found again there, with its result', async () => {
+const asksBeforeClosing = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+
+test('an import whose page is left while it runs is found again there, and until its end the window asks before it closes', async () => {
   let answer!: (_: void) => void;
   const arrival = new Promise<void>((resolve) => (answer = resolve));
   const requests = installFakeServer({ [ROUTE]: (request) => arrival.then(() => created(request)) });
@@ -143,10 +145,12 @@ test('an import whose page is left while it runs is found again there, with its 
   await expectText('Importando productos...');
   await rerender(<p>Inventario</p>);
   await expectNoText('Importando productos...');
+  expect(asksBeforeClosing()).toBe(true);
   await rerender(<ProductImportPage />);
   await expectText('Importando productos...');
   answer();
   await expectText('Importación terminada');
+  expect(asksBeforeClosing()).toBe(false);
   expect(requests.filter(({ name }) => name === ROUTE)).toHaveLength(1);
   await rerender(<p>Inventario</p>);
   await rerender(<ProductImportPage />);

@@ -1,10 +1,12 @@
 /** A page's import of a product file: its state, and what the user may do with it. */
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useAuthStore } from '@/common/session/session';
 import { leerArchivoExcel } from '@/common/spreadsheets/read-spreadsheet';
+import { withCloseWarning } from '@/common/ui/hooks/use-close-warning';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
+import { importOfPage } from '@/features/imports/batches/public/import-of-page';
 import { uploadProductImage } from '@/features/inventory/products/public/product-image-upload';
 import { indexarCatalogo } from '../checks/catalogue';
 import { descargarImagen } from '../pictures/picture-download';
@@ -22,37 +24,25 @@ const leer = (file: File) =>
     esEncabezado: esFilaDeEncabezados,
   });
 
-/**
- * An import whose page was left while it ran. It goes on, and whoever comes back finds it: the same file imported again
- * beside it would create products twice.
- */
-let dejada: { importacion: ImportacionDeProductos; usuario: string | null } | null = null;
+const useImportOfPage = importOfPage<ImportacionDeProductos>(({ store }) => store.getState().progreso.isImporting);
 
 const usuario = () => useAuthStore.getState().user?.id ?? null;
 
 export function useImportacionDeProductos() {
   const puedeSubirImagenes = usePermissionGuard({ access: 'resources.inventory.import.images' }).hasAccess;
   const latest = useLatestRef({ puedeSubirImagenes });
-  const [importacion] = useState(() =>
-    dejada?.usuario === usuario()
-      ? dejada.importacion
-      : createProductImport({
-          leer,
-          enviar: productImportRemoteService.importBatch,
-          descargar: descargarImagen,
-          subir: uploadProductImage,
-          nombresDelCatalogo: leerNombresDeProductos,
-          puedeSubirImagenes: () => latest.current.puedeSubirImagenes,
-          usuario,
-        }),
+  const importacion = useImportOfPage(() =>
+    createProductImport({
+      leer,
+      enviar: productImportRemoteService.importBatch,
+      descargar: descargarImagen,
+      subir: uploadProductImage,
+      nombresDelCatalogo: leerNombresDeProductos,
+      puedeSubirImagenes: () => latest.current.puedeSubirImagenes,
+      usuario,
+    }),
   );
   const { store, ...acciones } = importacion;
-  useEffect(() => {
-    dejada = null;
-    return () => {
-      if (store.getState().progreso.isImporting) dejada = { importacion, usuario: usuario() };
-    };
-  }, [importacion, store]);
   const estado = useStore(store);
   const lookups = useContextoDeImportacion({ enabled: estado.paso === 'subir' || estado.paso === 'revisar' });
   const contexto = lookups.lectura.data;
@@ -63,6 +53,9 @@ export function useImportacionDeProductos() {
   return {
     ...estado,
     ...acciones,
+    importar: () => withCloseWarning(acciones.importar()),
+    reintentarPendientes: () => withCloseWarning(acciones.reintentarPendientes()),
+    reintentarImagenes: () => withCloseWarning(acciones.reintentarImagenes()),
     contexto,
     lookups,
     puedeSubirImagenes,
