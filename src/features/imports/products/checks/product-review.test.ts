@@ -304,6 +304,15 @@ describe('one row', () => {
     const edited = aplicarEdicion(fila!, { ...fila!.datos, codigo: '0750123456789' });
     expect(revisarFilas([edited], CATALOGUE)[0]!.problemas).toHaveLength(1);
   });
+
+  test.each([
+    ['7501230000000', 'advertencia'],
+    // Its check digit confirms the zeros.
+    ['7501241000000', 'valida'],
+    ['200000', 'valida'],
+  ])('the code %s, which a spreadsheet may have rounded: %s', (codigo, estado) => {
+    expect(review({ ...VALID, Código: codigo })[0]!.estado).toBe(estado);
+  });
 });
 
 describe('the rows together and the catalogue', () => {

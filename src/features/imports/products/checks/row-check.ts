@@ -18,6 +18,7 @@ import {
 } from '@/features/inventory/products/public/product-tax';
 import { LARGO_MAXIMO_DE_VARIANTE, nombreCompletoDeVariante } from '@/features/inventory/products/public/variant-names';
 import { productCategories, products, suppliers } from '@main/powersync/tables/products.tables';
+import { esGtinValido } from './barcode-cells';
 import type { IndicesDeCatalogo } from './catalogue';
 import { type CeldasLeidas, leerCeldas } from './cells';
 import type { EstadoDeFila, FilaDeProducto, ProblemaDeFila, ProductoInterpretado } from './product-rows';
@@ -144,6 +145,9 @@ function checkSku({ fila, cells: { sku }, error, warning }: Review) {
     warning('sku', 'ceros-perdidos', `Excel guardó el SKU como número: si empezaba con 0, se perdió (quedó ${sku})`);
 }
 
+/** "7.50123E+12" with its cell formatted as a number afterwards. */
+const ROUNDED_CODE = /^\d{6,8}0{6}$/;
+
 function checkBarcode({ fila, cells: { codigo, etiquetaDudosa, variosCodigos }, error, warning }: Review) {
   if (codigo === '') return;
   if (etiquetaDudosa && !variosCodigos)
@@ -172,6 +176,12 @@ function checkBarcode({ fila, cells: { codigo, etiquetaDudosa, variosCodigos }, 
       'codigo',
       'ceros-perdidos',
       `Excel guardó el código como número: si empezaba con 0, se perdió (quedó ${codigo})`,
+    );
+  else if (ROUNDED_CODE.test(codigo) && !esGtinValido(codigo))
+    warning(
+      'codigo',
+      'notacion-cientifica',
+      `Parece que Excel redondeó el código y ningún escáner lo encontrará (quedó ${codigo}): vuelve a escribirlo, o déjalo vacío y regístralo después`,
     );
 }
 
