@@ -81,7 +81,9 @@ test('an invalid form is not saved: the footer counts the errors and the first o
   await expect.element(page.getByText('Escribe el nombre')).not.toBeInTheDocument();
 });
 
-test('it saves once however often it is submitted, stays open meanwhile, then returns the focus', async () => {
+const asksBeforeClosing = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+
+test('it saves once however often it is submitted, stays open meanwhile, as the window does, then returns the focus', async () => {
   const { saves, onSubmit } = await openDialog();
   await userEvent.keyboard(' Anual ');
   const form = (name.element() as HTMLInputElement).form!;
@@ -91,6 +93,7 @@ test('it saves once however often it is submitted, stays open meanwhile, then re
   await userEvent.keyboard('{Escape}');
   await expect.element(button('Cancelar')).toBeDisabled();
   await expect.element(dialog).toHaveAttribute('data-open');
+  expect(asksBeforeClosing()).toBe(true);
 
   saves[0]!.resolve(undefined);
   // Also between the save and the render that closes it, and while it fades out.
@@ -103,6 +106,7 @@ test('it saves once however often it is submitted, stays open meanwhile, then re
   );
   expect(onSubmit.mock.calls).toEqual([[{ name: 'Anual', note: '' }]]);
   await expect.element(button('Abrir')).toHaveFocus();
+  expect(asksBeforeClosing()).toBe(false);
   await open();
   await expect.element(name).toHaveValue('');
 });

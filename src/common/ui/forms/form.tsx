@@ -17,6 +17,7 @@ import {
   type FieldValues,
 } from 'react-hook-form';
 import { Field, type FieldProps } from '../fields/field';
+import { useCloseWarning } from '../hooks/use-close-warning';
 import { UnsavedChangesGuard } from './unsaved-changes-guard';
 import type { SaveHandler, ZodForm } from './use-zod-form';
 import { beforeUse, useGuardedBy } from './user-changes';
@@ -91,6 +92,8 @@ export function Form<Values extends FieldValues, Output>(props: FormProps<Values
   } = props;
   const isBusy = form.isBusy || isOtherwiseBusy;
   const isInDialog = useGuardedBy(form);
+  // Saving may take several steps, and the window would lose those that are left.
+  useCloseWarning(form.isBusy && !closesAtOnce);
   const element = useRef<HTMLFormElement>(null);
   const submittedFrom = useRef<Element | null>(null);
 
