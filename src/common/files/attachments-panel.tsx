@@ -9,6 +9,7 @@ import { Card, CardContent, CardHeader, CardTitle } from '../ui/display/card';
 import { DataView } from '../ui/feedback/data-view';
 import { LoadingSpinner } from '../ui/feedback/loading-spinner';
 import { toast } from '../ui/feedback/toast';
+import { withCloseWarning } from '../ui/hooks/use-close-warning';
 import { ConfirmDialog } from '../ui/overlays/confirm-dialog';
 import type { Attachment } from './attachment';
 import { AttachmentList } from './attachment-list';
@@ -73,12 +74,10 @@ export function AttachmentsPanel(props: AttachmentsPanelProps) {
   const count = attachments.data?.length;
 
   const send = (file: File) =>
-    upload
-      .mutateAsync({ entityId, file })
-      .then(
-        () => toast.success(`Archivo "${file.name}" subido exitosamente`),
-        showFailure('Error al subir el archivo'),
-      );
+    withCloseWarning(upload.mutateAsync({ entityId, file })).then(
+      () => toast.success(`Archivo "${file.name}" subido exitosamente`),
+      showFailure('Error al subir el archivo'),
+    );
 
   const open = ({ id }: Attachment) => void download.mutateAsync(id).catch(showFailure('Error al abrir el archivo'));
 

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { deferred } from '@/common/testing/deferred';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { ExpenseAttachmentsCard } from './expense-attachments-card';
 
@@ -35,6 +36,20 @@ test('a file is stored, and then recorded with its size and hash', async () => {
     r2Key: 'k',
     fileHash: expect.stringMatching(/^ba7816bf/),
   });
+});
+
+const asksBeforeClosing = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+
+test('until a file is stored, the window asks before it closes', async () => {
+  const { promise: answer, resolve } = deferred<Response>();
+  vi.spyOn(window, 'fetch').mockReturnValue(answer);
+  await show();
+  await choosePhoto();
+  await expect.element(page.getByText('Subiendo archivo...')).toBeVisible();
+  expect(asksBeforeClosing()).toBe(true);
+  resolve(Response.json({ message: 'El gasto ya se concilió.' }, { status: 409 }));
+  await expect.element(page.getByText('El gasto ya se concilió.').first()).toBeVisible();
+  expect(asksBeforeClosing()).toBe(false);
 });
 
 test.each([
