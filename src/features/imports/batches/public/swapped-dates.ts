@@ -21,7 +21,7 @@ export function avisosDeFechasCambiadas(
   dateColumns: readonly string[],
 ): string[] {
   const columns = dateColumns
-    .map((column) => rows.map((row) => String(row[column] ?? '')))
+    .map((column) => rows.map(({ [column]: cell }) => (typeof cell === 'string' ? cell : '')))
     // A day after the 12th can't have been a month.
     .filter((cells) => cells.every((cell) => (dayOfMonth(cell) ?? 0) <= MONTHS));
   const cells = columns.flat();
