@@ -18,3 +18,9 @@ export const NO_PROGRESS: ProgresoDeImportacion = {
   failureCount: 0,
   currentStatus: '',
 };
+
+/** Of the rows that were left when whoever began the import signed out. */
+export const UNSENT_ROW = {
+  resultado: 'fallida',
+  detalle: 'No se envió, porque se cerró la sesión durante la importación. Reintenta.',
+} as const;

@@ -1,6 +1,7 @@
 /** Sends the rows of an import a batch at a time. A batch that fails doesn't stop the others. */
 import { partirEnTrozos, TROZO_MAX_BYTES } from '@/common/rules/net/request-size';
 import { useAuthStore } from '@/common/session/session';
+import { UNSENT_ROW } from '@/features/imports/batches/public/import-batches';
 import type { MemberImportRow, ResultadoDeImportacion } from '../checks/member-rows';
 import {
   classifyBatchFailure,
@@ -31,7 +32,10 @@ export async function sendRows(
   let sent = 0;
   for (const [index, batch] of partirEnTrozos(rows, IMPORT_BATCH_ROWS, TROZO_MAX_BYTES, toImportRow).entries()) {
     // Nobody goes on with the import of somebody else.
-    if (userId() !== startedBy) return;
+    if (userId() !== startedBy) {
+      onResults(new Map(rows.slice(sent).map(({ id }) => [id, UNSENT_ROW])));
+      return;
+    }
     onBatch(sent + 1, sent + batch.length);
     sent += batch.length;
     const answer = await memberImportService.importBatch(

@@ -92,6 +92,10 @@ test('an import ends with the session of whoever began it', async () => {
   });
   await act(() => result.current.startImport(OPTIONS));
   expect(batches()).toHaveLength(1);
+  // Whoever comes back to it can send the rest.
+  expect(result.current.pendientes.slice(-15).map(({ detalle }) => detalle)).toEqual(
+    Array.from({ length: 15 }, () => expect.stringMatching(/^No se envió, porque se cerró la sesión/)),
+  );
 });
 
 test('an edited person is compared with the gym again, and only the answer about the last text counts', async () => {

@@ -178,7 +178,7 @@ test('in "Ver como" no run starts, and no row reads as if it had been sent', asy
   expect([state().paso, outcomes(), enviar.mock.calls]).toEqual(['revisar', [undefined], []]);
 });
 
-test('after a change of user the rest of the import is not sent', async () => {
+test('after a change of user the rest of the import is not sent, and waits for another try', async () => {
   let user = 'u1';
   const { run, state, outcomes, enviar } = await open(many(60), { usuario: () => user });
   enviar.mockImplementationOnce(async (...request) => {
@@ -187,7 +187,7 @@ test('after a change of user the rest of the import is not sent', async () => {
   });
   await run.importar();
   expect(enviar).toHaveBeenCalledOnce();
-  expect([state().progreso.isImporting, outcomes()[0], outcomes()[59]]).toEqual([false, 'importada', undefined]);
+  expect([state().progreso.isImporting, outcomes()[0], outcomes()[59]]).toEqual([false, 'importada', 'fallida']);
 });
 
 test('after a change of user no further picture is fetched', async () => {

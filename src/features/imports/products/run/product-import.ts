@@ -9,7 +9,7 @@ import type { IdempotencyKey } from '@/common/rest/api-client';
 import { partirEnTrozos, TROZO_MAX_BYTES } from '@/common/rules/net/request-size';
 import { FILAS_POR_LOTE, type FilaParaElServidor, type LoteContestado } from '@/common/rules/stock/product-import';
 import type { FilaDeExcel } from '@/common/spreadsheets/read-spreadsheet';
-import { NO_PROGRESS, type ProgresoDeImportacion } from '@/features/imports/batches/public/import-batches';
+import { NO_PROGRESS, type ProgresoDeImportacion, UNSENT_ROW } from '@/features/imports/batches/public/import-batches';
 import type { ResultEnvelope } from '@main/bridge/envelope';
 import type { IndicesDeCatalogo } from '../checks/catalogue';
 import { leerCeldasPorPartes } from '../checks/cells';
@@ -224,8 +224,11 @@ export function createProductImport(services: ServiciosDeImportacion) {
         const unsent = await sinDuplicadosRecientes(batch);
         if (unsent.length > 0)
           anotarDesenlaces(await enviarLote(importacionId, unsent, `importar:productos:${runId}:${index}`));
-        if (services.usuario() !== user) return;
         sent = last;
+        if (services.usuario() !== user) {
+          anotarDesenlaces(new Map(rows.slice(sent).map(({ id }) => [id, UNSENT_ROW])));
+          return;
+        }
       }
       const ids = new Set(rows.map(({ id }) => id));
       await ponerImagenes(estado().filas.filter(({ id }) => ids.has(id)));
