@@ -3,13 +3,13 @@ import { pause } from '@/common/async/pause';
 import { type DayString, todayInZone } from '@/common/days/calendar-days';
 import type { RowClassification } from '@/common/rules/membership/member-import';
 import { type FilaDeExcel, leerArchivoExcel } from '@/common/spreadsheets/read-spreadsheet';
+import { rowsWithoutTextMarks } from '@/common/spreadsheets/text-marks';
 import {
   avisosDeColumnas,
   encabezadosDe,
   textoDeColumnasFaltantes,
 } from '@/features/imports/batches/public/import-columns';
 import { avisosDeFechasCambiadas } from '@/features/imports/batches/public/swapped-dates';
-import { rowsWithoutTextMarks } from '@/features/imports/batches/public/text-marks';
 import type { EnvelopeError } from '@main/bridge/envelope';
 import {
   markFileDuplicates,

@@ -1,6 +1,6 @@
+import { withoutTextMarks } from '@/common/spreadsheets/text-marks';
 /** Reads the barcode out of a cell as people write it: with a label ("EAN-13: 750…"), or with a word for none. */
 import { normalizarIdentidad } from '@/common/text/identity';
-import { withoutTextMarks } from '@/features/imports/batches/public/text-marks';
 
 const withoutBlanks = (text: string) => text.replace(/\s/g, '');
 

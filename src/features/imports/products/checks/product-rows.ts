@@ -4,6 +4,7 @@ import { groupBy } from '@/common/group-by';
 import type { Pesos } from '@/common/money/cents';
 import { limpiarTexto } from '@/common/spreadsheets/cell-values';
 import type { FilaDeExcel } from '@/common/spreadsheets/read-spreadsheet';
+import { rowsWithoutTextMarks } from '@/common/spreadsheets/text-marks';
 import type { CellValue } from '@/common/spreadsheets/workbook-types';
 import { formatCount } from '@/common/text/counts';
 import { normalizarIdentidad } from '@/common/text/identity';
@@ -13,7 +14,6 @@ import {
   textoDeColumnasFaltantes,
 } from '@/features/imports/batches/public/import-columns';
 import { avisosDeFechasCambiadas } from '@/features/imports/batches/public/swapped-dates';
-import { rowsWithoutTextMarks } from '@/features/imports/batches/public/text-marks';
 import type { ChosenProductTax } from '@/features/inventory/products/public/product-tax';
 import { skuDeVariante } from '@/features/inventory/products/public/variant-names';
 import type { ClaveDeColumna } from '../template/column-keys';

@@ -2,6 +2,7 @@
 import { MAX_RENGLONES_POR_PEDIDO } from '@/common/rules/purchase-orders/order-states';
 import { leerEntero, limpiarTexto } from '@/common/spreadsheets/cell-values';
 import { type FilaDeExcel, leerArchivoExcel } from '@/common/spreadsheets/read-spreadsheet';
+import { rowsWithoutTextMarks } from '@/common/spreadsheets/text-marks';
 import { formatCount } from '@/common/text/counts';
 import { normalizarTexto } from '../order-lines';
 
@@ -59,7 +60,9 @@ function isHeading(cells: readonly string[]): boolean {
 
 /** Fails when the file is no spreadsheet. */
 export const leerPedidoDeExcel = async (file: Blob): Promise<LecturaDelExcel> =>
-  leerRenglonesDelExcel(await leerArchivoExcel(file, { columnasDeTexto: isCodeColumn, esEncabezado: isHeading }));
+  leerRenglonesDelExcel(
+    rowsWithoutTextMarks(await leerArchivoExcel(file, { columnasDeTexto: isCodeColumn, esEncabezado: isHeading })),
+  );
 
 type SheetRow = Omit<FilaDeExcel, '__fila'> & { __fila?: number };
 

@@ -42,3 +42,9 @@ test.each<[string, Partial<PedidoParaExportar>]>([
     [10, 'Té'],
   ]);
 });
+
+test('codes that another program marked as text are read without the marks', async () => {
+  const sheet = 'Código;SKU;Cantidad\n\'7501055300013;="0012";3\n';
+  const { renglones } = await leerPedidoDeExcel(new File([sheet], 'pedido.csv'));
+  expect(renglones).toMatchObject([{ codigo: '7501055300013', sku: '0012', cantidad: 3 }]);
+});

@@ -1,5 +1,5 @@
 /** Other programs mark codes as text, so that a spreadsheet changes no digit: '0012 or ="0012". */
-import type { FilaDeExcel } from '@/common/spreadsheets/read-spreadsheet';
+import type { FilaDeExcel } from './read-spreadsheet';
 
 /** With a second apostrophe, the first one begins a quotation: 'Light' 600 ml. */
 const LEADING_APOSTROPHE = /^\s*'(?=[^']*$)/;
