@@ -21,12 +21,12 @@ const LIGHT = 'Luz 10 ene 2020 vence 1 feb';
 const INSURANCE = 'Seguro 19 feb 2020 vence 31 may';
 
 test.each([
-  ['a past month', '2020-03-01', '2020-03-31', ['Agua 5 mar 2020', RENT]],
+  ['a past month', '2020-03-01', '2020-03-31', [RENT, 'Agua 5 mar 2020']],
   [
     'the month in which they were recorded',
     '2020-02-01',
     '2020-02-29',
-    [RENT, INSURANCE, 'Gas 18 feb 2020', 'Cable 17 feb 2020', LIGHT],
+    [LIGHT, RENT, INSURANCE, 'Gas 18 feb 2020', 'Cable 17 feb 2020'],
   ],
   ['today, with every unpaid one', today, today, [RENT, INSURANCE, LIGHT]],
   ['a month to come', '2090-05-01', '2090-05-31', [INSURANCE]],

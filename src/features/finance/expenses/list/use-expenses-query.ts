@@ -53,28 +53,38 @@ function selectExpenses(
 
 /**
  * Dated in the range, or a bill to be paid in it, whenever it was recorded. Today's range has every unpaid bill: reception
- * sends people here for those that it doesn't show itself. A missing end leaves the range open.
+ * sends people here for those that it doesn't show itself. A missing end leaves the range open. The bills of other dates
+ * stand at its last day, or they would come after all its expenses, on the last page.
  */
-function inRange({ dateFrom, dateTo }: TableFilters, today: DayString): ClauseWithParams {
+function inRange(
+  { dateFrom, dateTo }: TableFilters,
+  today: DayString,
+): { where: ClauseWithParams; day: ClauseWithParams } {
   const from = esDiaValido(dateFrom) ? dateFrom : '0000-01-01';
   const to = esDiaValido(dateTo) ? dateTo : '9999-12-31';
   const dated = diaEntre('e.date', from, to);
   const due = from <= today && today <= to ? ['', '9999-12-31'] : [from, to];
   return {
-    clause: `(${dated.clause} OR e.id IN (SELECT id FROM "EXPENSES" WHERE ${SCHEDULED_DUE_BETWEEN_CLAUSE}))`,
-    params: [...dated.params, ...due],
+    where: {
+      clause: `(${dated.clause} OR e.id IN (SELECT id FROM "EXPENSES" WHERE ${SCHEDULED_DUE_BETWEEN_CLAUSE}))`,
+      params: [...dated.params, ...due],
+    },
+    day: {
+      clause: `CASE WHEN ${dated.clause} THEN ${expresionDeDia('e.date', 'ELSE ? END')}`,
+      params: [...dated.params, to < today ? to : today],
+    },
   };
 }
 
 /** The days are narrowed in SQL, so that a gym's years of expenses aren't read again at every change. */
 function listQuery(branchId: string | null, today: DayString, filters: TableFilters = {}) {
-  const range = inRange(filters, today);
+  const { where, day } = inRange(filters, today);
   const ofBranch = branchId ? 'AND (e.branch_id = ? OR e.branch_id IS NULL)' : '';
-  const params = [...range.params, ...(branchId ? [branchId] : [])];
+  const params = [...where.params, ...(branchId ? [branchId] : []), ...day.params];
   return {
     key: expensesQueryKeys.LIST(params),
-    sql: `${EXPENSE_SELECT_SQL} AND ${range.clause} ${ofBranch}
-      ORDER BY ${expresionDeDia('e.date', 'DESC')}, ${expresionDeInstante('e.created_at', 'DESC')}`,
+    sql: `${EXPENSE_SELECT_SQL} AND ${where.clause} ${ofBranch}
+      ORDER BY ${day.clause} DESC, ${expresionDeInstante('e.created_at', 'DESC')}`,
     params,
   };
 }
