@@ -32,6 +32,8 @@ describe('a purchase order', () => {
       expect.stringMatching(/^Entrega vencida · vie 25/),
     ],
     [{ ...accepted, expectedDeliveryDate: '2026-1' }, 'critical', 'Entrega vencida'],
+    [{ status: 'PREPARING', sentAt: minutesAgo(9999) }, 'ok', 'Aceptado'],
+    [{ status: 'PREPARING', sentAt: minutesAgo(9999), expectedDeliveryDate: TODAY }, 'warning', 'Entrega hoy'],
     [{ ...accepted, status: 'ACCEPTED', declinedAt: minutesAgo(9500) }, 'ok', 'Aceptado'],
     [{ declinedAt: minutesAgo(1) }, 'waiting', 'Espera al gimnasio'],
     [{ status: 'PENDING_APPROVAL' }, 'waiting', 'Espera al gimnasio'],

@@ -66,10 +66,12 @@ interface PurchaseOrderFields {
 export function entradaDeUrgenciaDePedido(pedido: PurchaseOrderFields): EntradaDeUrgencia {
   const { status } = pedido;
   const wasDeclined = status === 'REQUESTED' && Boolean(pedido.declinedAt);
+  // A supplier without portal can't accept there: the gym notes by hand that they are preparing the order.
+  const preparingSince = status === 'PREPARING' ? pedido.sentAt : null;
   return {
     prioridad: pedido.priority ?? null,
     esperandoDesde: pedido.sentAt ?? null,
-    aceptadaEn: pedido.acceptedAt ?? null,
+    aceptadaEn: pedido.acceptedAt ?? preparingSince ?? null,
     fechaPrometida: pedido.expectedDeliveryDate ?? null,
     esperandoAlGimnasio: status === 'SHIPPED' || status === 'PENDING_APPROVAL' || wasDeclined,
     cerrada: status === 'RECEIVED' || status === 'CANCELLED',
