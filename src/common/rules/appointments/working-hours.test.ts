@@ -20,3 +20,8 @@ test.each([
 ])('%s', (_case, stored, hours) => {
   expect(normalizeWorkingHours({ monday: stored })).toEqual(hours ? { monday: hours } : {});
 });
+
+test('the days come from Monday on, however the server orders them', () => {
+  const stored = { friday: NINE_TO_FIVE, sunday: NINE_TO_FIVE, wednesday: NINE_TO_FIVE, monday: NINE_TO_FIVE };
+  expect(Object.keys(normalizeWorkingHours(stored))).toEqual(['monday', 'wednesday', 'friday', 'sunday']);
+});

@@ -13,7 +13,7 @@ export interface DayHours {
 export const WEEKDAY_KEYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'] as const;
 export type WeekdayKey = (typeof WEEKDAY_KEYS)[number];
 
-/** By day of the week; days off are absent. */
+/** By day of the week, Monday first; days off are absent. */
 export type WorkingHours = { [Day in WeekdayKey]?: DayHours };
 
 const TIME = /^([01]\d|2[0-3]):[0-5]\d$/;
@@ -31,12 +31,18 @@ function readDay(stored: unknown): DayHours | null {
   return hasBreak && breakEnd <= end ? { start, end, breakStart, breakEnd } : { start, end };
 }
 
-/** A day with unusable times is a day off; an unusable break is left out. */
+const FROM_MONDAY = [...WEEKDAY_KEYS.slice(1), WEEKDAY_KEYS[0]];
+
+/**
+ * A day with unusable times is a day off; an unusable break is left out. The server's database keeps no order of the
+ * days, and screens show the first one.
+ */
 export function normalizeWorkingHours(stored: unknown): WorkingHours {
   if (typeof stored !== 'object' || stored === null) return {};
+  const days = stored as Record<string, unknown>;
   return Object.fromEntries(
-    Object.entries(stored).flatMap(([day, value]) => {
-      const hours = readDay(value);
+    FROM_MONDAY.flatMap((day) => {
+      const hours = readDay(days[day]);
       return hours ? [[day, hours]] : [];
     }),
   );

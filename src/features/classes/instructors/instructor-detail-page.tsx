@@ -22,7 +22,7 @@ import { DataView } from '@/common/ui/feedback/data-view';
 import { toast } from '@/common/ui/feedback/toast';
 import { DeletionDialog } from '@/common/ui/overlays/deletion-dialog';
 import { ClassesGuard } from '@/features/classes/calendar/public/classes-guard';
-import { WEEKDAY_LABELS, weekdayLabel } from '@/features/classes/templates/public/class-labels';
+import { WEEKDAY_LABELS, weekdayLabels } from '@/features/classes/templates/public/class-labels';
 import { type ClassTemplate, useClassTemplates } from '@/features/classes/templates/public/class-templates';
 import {
   type Instructor,
@@ -274,7 +274,7 @@ const CLASS_STATUSES: Readonly<Record<string, { label: string; tone: StatusTone 
 const lineOf = ({ startTime, endTime, weekDays = [], maxCapacity }: ClassTemplate) =>
   [
     `${startTime.slice(0, 5)} – ${endTime.slice(0, 5)}`,
-    ...(weekDays.length > 0 ? [weekDays.map(weekdayLabel).join(', ')] : []),
+    ...(weekDays.length > 0 ? [weekdayLabels(weekDays).join(', ')] : []),
     `${maxCapacity} lugares`,
   ].join(' · ');
 

@@ -28,7 +28,7 @@ import {
   classTypeLabel,
   locationLabel,
   timeRange,
-  weekdayLabel,
+  weekdayLabels,
 } from './public/class-labels';
 import { type ClassTemplate, useClassTemplate } from './public/class-templates';
 import { useDeleteClassTemplate, usePauseClassTemplate, useResumeClassTemplate } from './use-class-template-changes';
@@ -104,7 +104,7 @@ function DetailsCard({ template }: { template: ClassTemplate }) {
         <Fact name="Frecuencia">{labelOf(CLASS_FREQUENCY_LABELS, frequency)}</Fact>
         {weekDays.length > 0 && (
           <Fact name="Días de la Semana">
-            <Badges texts={weekDays.map(weekdayLabel)} />
+            <Badges texts={weekdayLabels(weekDays)} />
           </Fact>
         )}
         {equipment.length > 0 && (

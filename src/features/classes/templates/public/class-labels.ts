@@ -54,7 +54,14 @@ export function weekdayName(stored: string): string {
   return Object.hasOwn(WEEKDAY_LABELS, name) ? name : stored;
 }
 
-export const weekdayLabel = (stored: string): string => labelOf(WEEKDAY_LABELS, weekdayName(stored));
+const ORDER = Object.keys(WEEKDAY_LABELS);
+
+/** Monday first: a class stores its days in the order in which they were chosen. */
+export const weekdayLabels = (stored: readonly string[]): string[] =>
+  stored
+    .map(weekdayName)
+    .toSorted((one, other) => ORDER.indexOf(one) - ORDER.indexOf(other))
+    .map((name) => labelOf(WEEKDAY_LABELS, name));
 
 export const CLASS_TEMPLATE_STATUS_LABELS = { active: 'Activa', paused: 'Pausada', archived: 'Archivada' };
 

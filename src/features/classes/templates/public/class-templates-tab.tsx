@@ -8,7 +8,7 @@ import { Card } from '@/common/ui/display/card';
 import { Fact, Facts } from '@/common/ui/display/facts';
 import { Status } from '@/common/ui/display/status';
 import { DataView } from '@/common/ui/feedback/data-view';
-import { CLASS_TEMPLATE_STATUS_LABELS, classTypeLabel, locationLabel, timeRange, weekdayLabel } from './class-labels';
+import { CLASS_TEMPLATE_STATUS_LABELS, classTypeLabel, locationLabel, timeRange, weekdayLabels } from './class-labels';
 import { type ClassTemplate, useClassTemplates } from './class-templates';
 
 const NewClassButton = ({ label }: { label: string }) => (
@@ -67,7 +67,7 @@ function ClassTemplateCard({ template }: { template: ClassTemplate }) {
       </div>
       <Facts className="my-2 text-sm *:min-h-8 *:py-1">
         <Fact name="Instructor:">{instructor?.fullName || 'Sin asignar'}</Fact>
-        {weekDays.length > 0 && <Fact name="Días:">{weekDays.map(weekdayLabel).join(', ')}</Fact>}
+        {weekDays.length > 0 && <Fact name="Días:">{weekdayLabels(weekDays).join(', ')}</Fact>}
         <Fact name="Horario:">{timeRange(template)}</Fact>
         {branchName && <Fact name="Sucursal:">{branchName}</Fact>}
         {location && <Fact name="Ubicación:">{locationLabel(location)}</Fact>}
