@@ -18,7 +18,7 @@ const CLASSES = {
   typeLabels: CLASS_TYPE_LABELS,
   add: '+ Agregar tipo de clase',
   defaultLimit: 10,
-  whenEmpty: 'Agrega tipos de clases para configurar el acceso',
+  whenEmpty: 'Agrega tipos de clases para configurar el acceso. Sin tipos, ninguna clase está incluida.',
   whenComplete: 'Todos los tipos de clases han sido agregados',
 };
 

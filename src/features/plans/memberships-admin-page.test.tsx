@@ -30,6 +30,7 @@ test('a new plan is refused until its price and its appointment limits are compl
   const { replica } = await renderScreen(<MembershipsAdminPage />);
   await button('Nueva Membresía').click();
   await expect.element(page.getByLabelText('Nombre')).toHaveFocus();
+  await expect.element(page.getByText('Sin tipos, ninguna clase está incluida.')).toBeVisible();
   await userEvent.keyboard(' Estudiante {Enter}');
   await expect.element(page.getByText('Escribe el precio')).toBeVisible();
   await page.getByLabelText('Precio').fill('399.90');
