@@ -119,7 +119,7 @@ export function CountStep({ sheet, current, activeProductId, onActiveProductChan
   const asksForOthers = sheet.isByHand && search !== '';
 
   return (
-    <Card className="min-h-0 flex-1">
+    <Card className="min-h-80 flex-1">
       <div className="flex items-center gap-3 border-b border-line px-4 py-3">
         <Input
           type="search"

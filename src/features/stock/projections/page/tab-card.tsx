@@ -29,7 +29,7 @@ interface TabCardProps {
 export function TabCard({ toolbar, children }: TabCardProps) {
   const scroller = useRef<HTMLDivElement>(null);
   return (
-    <Card className="min-h-0 flex-1 overflow-hidden">
+    <Card className="min-h-80 flex-1 overflow-hidden">
       <div className="flex flex-wrap items-center gap-x-3 gap-y-2 p-3">{toolbar}</div>
       <div ref={scroller} className="min-h-0 flex-1 overflow-auto [overflow-anchor:none]">
         {children(scroller)}
