@@ -118,10 +118,10 @@ function RegistrationForm() {
       noValidate
       onSubmit={goOn}
       onKeyDown={ignoreSecondEnter}
-      className="mx-auto flex min-h-0 w-full max-w-5xl flex-col gap-3"
+      className="mx-auto flex w-full max-w-5xl flex-col gap-3 lg:min-h-0"
     >
       <RegistrationStepIndicator step={step} isStepCompleted={registration.isStepValid} />
-      <Card aria-labelledby="registration-step" className="min-h-0">
+      <Card aria-labelledby="registration-step" className="lg:min-h-0">
         <CardHeader className="px-6">
           <CardTitle id="registration-step">
             {REGISTRATION_STEPS[step].title}

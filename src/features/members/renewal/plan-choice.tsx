@@ -49,8 +49,8 @@ export function PlanChoice({ member }: { member: MemberRecord }) {
   };
 
   return (
-    <form onSubmit={goToPos} className="flex max-h-full min-h-0 flex-col">
-      <Card className="min-h-0">
+    <form onSubmit={goToPos} className="flex flex-col lg:max-h-full lg:min-h-0">
+      <Card className="lg:min-h-0">
         <CardHeader>
           <CardTitle id="plans">Planes de Membresía</CardTitle>
           <CardDescription>Selecciona un plan y continúa al Punto de Venta para completar el pago</CardDescription>

@@ -53,7 +53,7 @@ export function RenewMembershipPage({ id = '' }: { id?: string }) {
           backTo={detail}
           backLabel={BACK}
         />
-        <div className="grid min-h-0 items-start gap-3 lg:grid-cols-[18rem_minmax(0,1fr)] lg:grid-rows-[minmax(0,1fr)]">
+        <div className="grid items-start gap-3 lg:min-h-0 lg:grid-cols-[18rem_minmax(0,1fr)] lg:grid-rows-[minmax(0,1fr)]">
           <CurrentMembership member={member} />
           {/* Another member begins without a choice. */}
           <PlanChoice key={member.id} member={member} />

@@ -25,7 +25,7 @@ export const AnnouncementTemplatesPage = () => (
         title="Plantillas de avisos"
         subtitle="Los textos con los que recepción avisa a socios y personal. Se comparten con todas las cajas y con la web."
       />
-      <Card className="min-h-0 flex-1 overflow-hidden pt-4 [--dialog-padding:0px]">
+      <Card className="min-h-80 flex-1 overflow-hidden pt-4 [--dialog-padding:0px]">
         <TemplatesManager />
       </Card>
     </Page>

@@ -66,7 +66,7 @@ export function AccessLogList({ access, filtros, onPage, ...table }: AccessLogLi
     );
   }
 
-  return <Card className="min-h-40 overflow-hidden">{content()}</Card>;
+  return <Card className="min-h-52 overflow-hidden">{content()}</Card>;
 }
 
 interface EntriesProps extends Pick<AccessLogListProps, 'mostrarPersona' | 'accionCerrar'> {
