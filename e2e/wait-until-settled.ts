@@ -15,7 +15,7 @@ export async function waitUntilSettled(page: Page): Promise<void> {
       const content =
         document.querySelector<HTMLElement>('#onboarding-wizard') ?? document.querySelector('main') ?? document.body;
       if (!content.innerText.trim()) return 'blank';
-      if (document.querySelector('[aria-busy=true]')) return 'loading';
+      if (document.querySelector('[aria-busy=true], main div.animate-pulse')) return 'loading';
       if (document.getAnimations().some((one) => one.playState === 'running' && isFinite(one))) return 'animating';
       return document.body.innerText === before ? 'settled' : 'changing';
     });
