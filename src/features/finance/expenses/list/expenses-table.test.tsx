@@ -5,6 +5,7 @@ import { expenseRow } from '../testing/expense-fixtures';
 import { ExpensesTable } from './expenses-table';
 
 const today = todayInZone('America/Mexico_City');
+const now = new Date().toISOString();
 
 const expenses = [
   expenseRow('Agua', { date: '2020-03-05T00:00:00.000Z', status: 'PAID', paid_at: '2020-03-05T18:00:00Z' }),
@@ -14,10 +15,12 @@ const expenses = [
   expenseRow('Cable', { date: '2020-02-17', due_date: '2020-03-06', status: 'CANCELLED' }),
   expenseRow('De otra sucursal', { date: '2020-02-20', due_date: '2020-03-05', branch_id: 'b2' }),
   expenseRow('Luz', { date: '2020-01-10', due_date: '2020-02-01' }),
-];
+  expenseRow('Hielo', { date: today, status: 'PAID', paid_at: now }),
+].map((row) => ({ ...row, created_at: row.date }));
 
 const RENT = 'Renta 20 feb 2020 vence 5 mar';
 const LIGHT = 'Luz 10 ene 2020 vence 1 feb';
+const NEW = expect.stringMatching(/^Hielo/);
 const INSURANCE = 'Seguro 19 feb 2020 vence 31 may';
 
 test.each([
@@ -28,7 +31,7 @@ test.each([
     '2020-02-29',
     [LIGHT, RENT, INSURANCE, 'Gas 18 feb 2020', 'Cable 17 feb 2020'],
   ],
-  ['today, with every unpaid one', today, today, [RENT, INSURANCE, LIGHT]],
+  ['today and later, with every unpaid one', today, '2090-01-01', [NEW, RENT, INSURANCE, LIGHT]],
   ['a month to come', '2090-05-01', '2090-05-31', [INSURANCE]],
 ])('bills to pay stand once in the range in which they are due: %s', async (_, dateFrom, dateTo, expected) => {
   await renderScreen(<ExpensesTable dateFrom={dateFrom} dateTo={dateTo} />, { rows: { expenses } });
