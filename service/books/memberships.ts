@@ -1,5 +1,6 @@
 /** Membership periods: when a new one starts, and the summary of them in the member's row. */
 import { addDaysToDay, daysBetween, type DayString } from '@/common/days/calendar-days';
+import { compareInstants } from '@/common/days/timestamps';
 import type { Pesos } from '@/common/money/cents';
 import { governingPeriod, placeNewPeriod } from '@/common/rules/membership/membership-coverage';
 import type { RecordOf } from '@main/powersync/tables/define-table';
@@ -10,6 +11,7 @@ import { recordOf } from '@main/powersync/tables/rows';
 import type { Bookkeeper } from '../core/bookkeeper';
 import { gymDay } from '../core/gym-days';
 import type { RowOf } from '../core/rows';
+import type { Store } from '../core/store';
 import { endLapsedStreaks, loyaltyColumns, loyaltyStreak } from './loyalty';
 import { stateLastPayment } from './member-fees';
 
@@ -80,32 +82,40 @@ export function storePeriod(
   return id;
 }
 
+/** By how many days a sale moved the periods that had been bought before it. */
+export function createMovedPeriodsTable(store: Store): void {
+  store.sql.exec(`CREATE TABLE IF NOT EXISTS _moved_periods (
+    sale_id TEXT, period_id TEXT, days INTEGER, PRIMARY KEY (sale_id, period_id)) WITHOUT ROWID`);
+}
+
 export function addPeriod(keeper: Bookkeeper, bought: BoughtPeriod): void {
   const { store } = keeper;
   const day = gymDay(keeper, Date.parse(bought.at));
   const known = standingPeriods(keeper, bought.userId, day).map(asRecord).map(wasRunning);
   const { startDate, expirationDate, periods } = placeNewPeriod(known, bought.durationDays, day);
   periods.forEach((period, at) => {
-    const moved = period !== known[at];
-    if (moved)
-      store.update(membershipHistory, period.id, {
-        start_date: period.startDate,
-        expiration_date: period.expirationDate,
-        status: period.status,
-      });
+    const before = known[at]!;
+    if (period === before) return;
+    store.update(membershipHistory, period.id, {
+      start_date: period.startDate,
+      expiration_date: period.expirationDate,
+      status: period.status,
+    });
+    store.run(
+      `INSERT INTO _moved_periods VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET days = days + excluded.days`,
+      bought.saleId ?? '',
+      period.id,
+      daysBetween(before.startDate, period.startDate),
+    );
   });
   storePeriod(keeper, bought, { startDate, expirationDate });
 }
 
 /** Periods that followed the cancelled ones move to where they would have started without them. */
-function closeGap(
-  { store }: Bookkeeper,
-  standing: readonly MembershipPeriod[],
-  lastDayGone: DayString,
-  today: DayString,
-) {
+function closeGap(keeper: Bookkeeper, standing: readonly MembershipPeriod[], lastGone: PeriodRow) {
+  const { store } = keeper;
   const run: MembershipPeriod[] = [];
-  let next = addDaysToDay(lastDayGone, 1);
+  let next = addDaysToDay(lastGone.expiration_date!, 1);
   for (const period of standing.toSorted((a, b) => (a.startDate < b.startDate ? -1 : 1))) {
     if (period.status !== 'ACTIVE' || period.startDate !== next) continue;
     run.push(period);
@@ -113,14 +123,24 @@ function closeGap(
   }
   if (!run[0]) return;
   const others = standing.filter((period) => !run.includes(period));
-  const days = daysBetween(run[0].startDate, placeNewPeriod(others, 0, today).startDate);
-  if (days < 0)
-    for (const { id, startDate, expirationDate } of run)
-      store.update(membershipHistory, id, {
-        start_date: addDaysToDay(startDate, days),
-        expiration_date: addDaysToDay(expirationDate, days),
-      });
+  let days = daysBetween(run[0].startDate, placeNewPeriod(others, 0, gymDay(keeper)).startDate);
+  for (const { id, startDate, expirationDate, createdAt } of run) {
+    // One that was bought earlier, for a later start, only gets back the days by which the cancelled sale had moved it.
+    if (compareInstants(createdAt, lastGone.created_at) < 0) days = Math.max(days, -daysMoved(keeper, id, lastGone));
+    if (days >= 0) return;
+    store.update(membershipHistory, id, {
+      start_date: addDaysToDay(startDate, days),
+      expiration_date: addDaysToDay(expirationDate, days),
+    });
+  }
 }
+
+const daysMoved = ({ store }: Bookkeeper, periodId: string, { sale_id }: PeriodRow): number =>
+  store.get<{ days: number }>(
+    'SELECT days FROM _moved_periods WHERE sale_id = ? AND period_id = ?',
+    String(sale_id),
+    periodId,
+  )?.days ?? 0;
 
 /** The sale must be marked as cancelled already. */
 export function cancelPeriods(keeper: Bookkeeper, saleId: string, userId: string, reason: string | null): void {
@@ -131,7 +151,7 @@ export function cancelPeriods(keeper: Bookkeeper, saleId: string, userId: string
   );
   if (gone.length === 0) return;
   for (const { id } of gone) store.update(membershipHistory, id, { status: 'CANCELLED', cancellation_reason: reason });
-  closeGap(keeper, periodsOf(keeper, userId), gone.at(-1)!.expiration_date!, gymDay(keeper));
+  closeGap(keeper, periodsOf(keeper, userId), gone.at(-1)!);
 }
 
 /** Writes today's membership status into the member's row, if the person has one. */

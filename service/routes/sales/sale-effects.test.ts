@@ -252,6 +252,33 @@ test('a paid membership gives a period for each unit and records the inscription
   expect(all(paid, member.id)).toEqual([]);
 });
 
+test.each([
+  ['a week later', 8],
+  ['before the week ends', 3],
+])('a membership that begins %s is as before, once the sale of that week is cancelled', async (_, start) => {
+  const member = await addMember();
+  const buy = async (days: number) => {
+    const plan = await addPlan(days);
+    const item = membershipLine(plan, { metadata: { membershipId: plan, durationDays: days } });
+    const sale = saleOf([item], [['TRANSFER', 549]], { userId: member.userId });
+    await send('POST /sales', sale);
+    return sale;
+  };
+  await buy(30);
+  const later = `${day(start)} ${day(start + 30)} ACTIVE`;
+  service.store.run(
+    'UPDATE "MEMBERSHIP_HISTORY" SET start_date = ?, expiration_date = ?, created_at = ? WHERE user_id = ?',
+    day(start),
+    day(start + 30),
+    '2026-01-01T10:00:00.000Z',
+    member.userId,
+  );
+  const week = await buy(7);
+  expect(periodsOf(member.userId)).toEqual([`${today} ${day(7)} ACTIVE`, `${day(8)} ${day(38)} ACTIVE`]);
+  await send(`POST /sales/${week.id}/cancel`, {});
+  expect(periodsOf(member.userId)).toContain(later);
+});
+
 test('the annual fee is due again from the payment before, once its sale is cancelled', async () => {
   const member = await addMember();
   const plan = await addPlan();
