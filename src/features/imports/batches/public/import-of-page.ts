@@ -9,15 +9,17 @@ const userId = () => useAuthStore.getState().user?.id ?? null;
 
 /** Makes the hook of one kind of import. */
 export function importOfPage<Import>(isRunning: (one: Import) => boolean) {
-  let left: { one: Import; userId: string | null } | null = null;
+  // By user: a colleague may open the page at this computer before they come back.
+  const left = new Map<string | null, Import>();
   return function useImportOfPage(create: () => Import): Import {
-    const [one] = useState(() => (left?.userId === userId() ? left.one : create()));
+    const [user] = useState(userId);
+    const [one] = useState(() => left.get(user) ?? create());
     useEffect(() => {
-      left = null;
+      left.delete(user);
       return () => {
-        if (isRunning(one)) left = { one, userId: userId() };
+        if (isRunning(one)) left.set(user, one);
       };
-    }, [one]);
+    }, [one, user]);
     return one;
   };
 }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
+import { useAuthStore } from '@/common/session/session';
 import { deferred } from '@/common/testing/deferred';
 import { installFakeServer, lostAnswer } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
@@ -139,6 +140,13 @@ test('an import whose page is left while it runs is found again there, and until
   await rerender(<p>Socios</p>);
   await expectNoText('Importando Socios...');
   expect(asksBeforeClosing()).toBe(true);
+  const { user } = useAuthStore.getState();
+  // A colleague at this computer.
+  useAuthStore.setState({ user: { ...user!, id: 'u-colega' } });
+  await rerender(<MemberImportPage />);
+  await expectText('Cargar Archivo');
+  await rerender(<p>Socios</p>);
+  useAuthStore.setState({ user });
   await rerender(<MemberImportPage />);
   await expectText('Importando Socios...');
   answer();
