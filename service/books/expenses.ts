@@ -54,6 +54,8 @@ export function approvalBy({ store, session, clock }: Bookkeeper): Changes {
   return { approved_by: session.userId, approved_at: clock.iso(), authorized_by: employee?.id ?? null };
 }
 
+export const NO_APPROVAL = { approved_by: null, approved_at: null, authorized_by: null };
+
 export const paymentBy = ({ session, clock }: Bookkeeper): Changes => ({
   status: 'PAID',
   paid_at: clock.iso(),

@@ -10,6 +10,7 @@ import {
   changeExpense,
   type ExpenseRow,
   hasMoneyLeft,
+  NO_APPROVAL,
   payFromDrawer,
   paymentBy,
   requireLive,
@@ -17,7 +18,7 @@ import {
 import { Refusal } from '../../core/errors';
 import { fieldsOf, readBody, readFields } from '../../core/fields';
 import { checkReferences, createRow, deleteRow, findOwn, readableRecord, requireOwn } from '../../core/resources';
-import { requireRight } from '../../core/rights';
+import { hasRight, requireRight } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
 
 const paymentMethod = z.enum(EXPENSE_PAYMENT_METHODS);
@@ -117,8 +118,13 @@ function editExpense(call: Call, expense: ExpenseRow) {
   if (hasMoneyLeft(expense) && changed.some((column) => MONEY_COLUMNS.has(column)))
     throw new Refusal(409, 'El dinero de este gasto ya salió: importe, fecha y método de pago no se pueden cambiar.');
   checkReferences(call, expenses, changes);
-  changeExpense(call, expense, 'UPDATED', changes);
+  const isApprovalOver = expense.status === 'APPROVED' && changed.includes('amount');
+  changeExpense(call, expense, 'UPDATED', { ...changes, ...(isApprovalOver && approvalOfNewAmount(call)) });
 }
+
+/** Whoever approved the former amount hasn't seen this one. */
+const approvalOfNewAmount = (call: Call) =>
+  hasRight(call.access, 'aprobarGasto') ? approvalBy(call) : ({ status: 'PENDING', ...NO_APPROVAL } as const);
 
 const decide = (status: 'APPROVED' | 'REJECTED') => (call: Call, expense: ExpenseRow) => {
   const { comments } = readBody(call.body, commented);

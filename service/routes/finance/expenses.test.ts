@@ -119,6 +119,20 @@ test('an edit leaves alone the money that has left, and a rejected expense is ne
   ]);
 });
 
+test('an approval holds for the amount that was approved', async () => {
+  const editor = withGrants('finance.expenses', 'finance.expenses.edit');
+  const id = await created();
+  const approver = async (by: typeof manager, body: object) => {
+    expect((await by.call(`PATCH /expenses/${id}`, body)).status).toBe(200);
+    const { status, approved_by } = stored(id)!;
+    return [status, approved_by];
+  };
+  await as('owner').call(`POST /expenses/${id}/approve`, {});
+  expect(await approver(editor, { concept: 'Cables' })).toEqual(['APPROVED', as('owner').userId]);
+  expect(await approver(manager, { amount: 150 })).toEqual(['APPROVED', manager.userId]);
+  expect(await approver(editor, { amount: 650 })).toEqual(['PENDING', null]);
+});
+
 test.each([
   { status: 'PAID' },
   { paidAt: '2026-03-02T10:00:00.000Z' },
