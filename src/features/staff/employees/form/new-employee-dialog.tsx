@@ -138,15 +138,12 @@ export function NewEmployeeDialog({ initialEmail, ...dialog }: NewEmployeeDialog
     if (!account.ok) throw new ActionError(account.message ?? '');
     const tellMissingEmail = await storeEmail(account.userId);
     try {
-      const { isWeekSaved } = await creating.mutateAsync({
+      const { retryWeek } = await creating.mutateAsync({
         employee: employeeOf(values, account.userId),
         schedules: values.week,
       });
-      if (isWeekSaved) toast.success('Empleado creado correctamente');
-      else
-        toast.warning('Empleado creado, pero fallaron los horarios', {
-          description: 'Su semana no se guardó: captúrala en su ficha, en la pestaña Horario.',
-        });
+      if (retryWeek) tellMissingWeek(retryWeek);
+      else toast.success('Empleado creado correctamente');
       tellMissingEmail();
     } catch (error) {
       setUnansweredEmail(isLinked || esRechazoSeguro(error) ? null : identity.values.email);
@@ -181,6 +178,19 @@ export function NewEmployeeDialog({ initialEmail, ...dialog }: NewEmployeeDialog
       }
     />
   );
+}
+
+/** Whoever may hire needn't be allowed to enter the week later, so it can be sent again from here. */
+function tellMissingWeek(retry: () => Promise<boolean>) {
+  toast.warning('Empleado creado, pero fallaron los horarios', {
+    description: 'Reintenta guardar su semana, o captúrala en su ficha, en la pestaña Horario.',
+    duration: Infinity,
+    action: {
+      label: 'Reintentar',
+      onClick: () =>
+        void retry().then((isSaved) => (isSaved ? toast.success('Horario guardado') : tellMissingWeek(retry))),
+    },
+  });
 }
 
 /** The other tab may never be opened, and absences, lateness and pay are measured against its week. */

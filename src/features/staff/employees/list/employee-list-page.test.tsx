@@ -222,11 +222,11 @@ const account = (rolDeLaCuenta: string) => ({
   user: { id: 'eva', name: 'Eva', lastName: 'Luna', email: 'eva@x.mx' },
 });
 
-test('a member is hired with a role; after a lost answer the same request is repeated, and a failed week is told', async () => {
+test('a member is hired with a role; after a lost answer the same request is repeated, and a failed week can be sent again', async () => {
   const answers = {
     'GET /users/check-email/eva%40x.mx': () => account('solo_socio'),
     'POST /employees/': lostAnswer as () => unknown,
-    'POST /employee-schedules/bulk-upsert': () => refusal(500, 'down'),
+    'POST /employee-schedules/bulk-upsert': (): unknown => refusal(500, 'down'),
   };
   const requests = installFakeServer(answers);
   await open({ path: '/employees' });
@@ -248,11 +248,19 @@ test('a member is hired with a role; after a lost answer the same request is rep
   answers['POST /employees/'] = () => ({ id: 'e9' });
   await button('Guardar Empleado').click();
   await expectText('Empleado creado, pero fallaron los horarios');
-  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(page.getByRole('dialog', { name: 'Añadir Nuevo Empleado' })).not.toBeInTheDocument();
   const [first, second] = writesOf(requests).filter(({ name }) => name === 'POST /employees/');
   expect(second!.key).toBe(first!.key);
   expect(second!.body).toMatchObject({ userId: 'eva', roleId: 'r1', positionId: 'p1', monthlySalary: 12_000 });
   expect(second!.body).not.toHaveProperty('firstName');
+
+  await press(button('Reintentar'));
+  await expectText('Empleado creado, pero fallaron los horarios');
+  answers['POST /employee-schedules/bulk-upsert'] = () => [];
+  await press(button('Reintentar'));
+  await expectText('Horario guardado');
+  const weeks = writesOf(requests).filter(({ name }) => name.includes('schedules'));
+  expect(weeks).toEqual([weeks[0], weeks[0], weeks[0]]);
 });
 
 test("the e-mail of a new account is not taken for somebody else's when its creation got no answer", async () => {

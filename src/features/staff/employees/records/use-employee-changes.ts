@@ -28,7 +28,10 @@ async function create({ employee, schedules }: NewEmployee, key: IdempotencyKey)
   const created = await employeesService.create(employee, key);
   if (!created.success) return created;
   const week = { employeeId: created.data.id, schedules, branchId: employee.branchId };
-  return okResult({ isWeekSaved: !hasWorkingDay(schedules) || (await saveWeek(week)).success });
+  const weekKey = crypto.randomUUID();
+  const saveFirstWeek = async () => (await saveWeek(week, weekKey)).success;
+  const isWeekSaved = !hasWorkingDay(schedules) || (await saveFirstWeek());
+  return okResult({ retryWeek: isWeekSaved ? null : saveFirstWeek });
 }
 
 /** Call it in the dialog itself: repeated after a lost answer, it finds the employee that was created. */

@@ -127,13 +127,14 @@ export type StoredSlot = RecordOf<typeof employeeSchedules>;
 
 export const employeeSchedulesService = {
   /** Replaces the whole week, and answers with the rows that make it up now. */
-  bulkUpsert: (employeeId: string, schedules: readonly ScheduleUpsertItem[]) =>
+  bulkUpsert: (employeeId: string, schedules: readonly ScheduleUpsertItem[], key?: IdempotencyKey) =>
     restCall<StoredSlot[] | null>(
       schedulesClient,
       'post',
       '/bulk-upsert',
       { employeeId, schedules },
       'Failed to bulk upsert schedules',
+      key,
     ),
 };
 

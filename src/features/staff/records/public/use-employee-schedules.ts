@@ -3,6 +3,7 @@ import { type QueryClient, useQueryClient } from '@tanstack/react-query';
 import { withoutSeconds } from '@/common/days/clock-times';
 import { QUERY_KEYS } from '@/common/query-keys';
 import { useRows } from '@/common/replica/use-rows';
+import type { IdempotencyKey } from '@/common/rest/api-client';
 import { compareByDayOfWeek, normalizeSchedule, weekdayNumber } from '@/common/rules/payroll/schedules';
 import { useServerAction } from '@/common/server/use-server-action';
 import { okResult } from '@main/bridge/envelope';
@@ -24,8 +25,8 @@ export interface NewWeek {
   branchId?: string | null;
 }
 
-export const saveWeek = ({ employeeId, schedules, branchId }: NewWeek) =>
-  employeeSchedulesService.bulkUpsert(employeeId, toScheduleUpserts(employeeId, schedules, branchId));
+export const saveWeek = ({ employeeId, schedules, branchId }: NewWeek, key?: IdempotencyKey) =>
+  employeeSchedulesService.bulkUpsert(employeeId, toScheduleUpserts(employeeId, schedules, branchId), key);
 
 /** Shows the saved week at once; by sync it arrives a moment later. */
 export function writeSchedulesCache(cache: QueryClient, employeeId: string, saved: readonly StoredSlot[] | null): void {
