@@ -6,6 +6,7 @@ import { formatCount } from '@/common/text/counts';
 import { mergeClassNames } from '../ui/class-names';
 import { Button } from '../ui/controls/button';
 import { CancelButton } from '../ui/controls/cancel-button';
+import { BAD_DAY_TEXT } from '../ui/fields/bad-text';
 import { Input } from '../ui/fields/input';
 import { LabeledCheckbox } from '../ui/fields/labeled-checkbox';
 import { toggleInList } from '../ui/lists/filter-criteria';
@@ -32,8 +33,8 @@ interface FilterPanelProps<Value> {
   isEmpty: (value: Value) => boolean;
   /** Undefined removes the filter. */
   onApply: (value: Value | undefined) => void;
-  /** Why the draft can't be applied. */
-  fault?: string | false;
+  /** Why the text that its fields hold can't be applied, when it can't. */
+  fault?: string;
   children: ReactNode;
 }
 
@@ -53,27 +54,31 @@ function FilterPanel<Value>(props: FilterPanelProps<Value>) {
       </PopoverTrigger>
       <PopoverContent className={mergeClassNames('flex flex-col gap-2', props.className)}>
         <PopoverForm>
-          <header className="flex items-baseline justify-between gap-2">
-            <PopoverTitle className="text-sm font-medium">{props.title}</PopoverTitle>
-            <span className="text-xs text-secondary">{props.note}</span>
-          </header>
-          {props.children}
-          <footer className="flex justify-end gap-1">
-            <PopoverClose render={<CancelButton size="small" />} />
-            <PopoverClose
-              disabled={isEmpty(applied) && isEmpty(draft)}
-              onClick={() => onApply(undefined)}
-              render={<Button variant="neutral" text size="small" />}
-            >
-              Limpiar
-            </PopoverClose>
-            <PopoverClose
-              onClick={() => onApply(isEmpty(draft) ? undefined : draft)}
-              render={<Button type="submit" size="small" disabledReason={props.fault} />}
-            >
-              Aplicar
-            </PopoverClose>
-          </footer>
+          {({ hasBadText }) => (
+            <>
+              <header className="flex items-baseline justify-between gap-2">
+                <PopoverTitle className="text-sm font-medium">{props.title}</PopoverTitle>
+                <span className="text-xs text-secondary">{props.note}</span>
+              </header>
+              {props.children}
+              <footer className="flex justify-end gap-1">
+                <PopoverClose render={<CancelButton size="small" />} />
+                <PopoverClose
+                  disabled={isEmpty(applied) && isEmpty(draft) && !hasBadText}
+                  onClick={() => onApply(undefined)}
+                  render={<Button variant="neutral" text size="small" />}
+                >
+                  Limpiar
+                </PopoverClose>
+                <PopoverClose
+                  onClick={() => onApply(isEmpty(draft) ? undefined : draft)}
+                  render={<Button type="submit" size="small" disabledReason={hasBadText && props.fault} />}
+                >
+                  Aplicar
+                </PopoverClose>
+              </footer>
+            </>
+          )}
         </PopoverForm>
       </PopoverContent>
     </Popover>
@@ -144,6 +149,7 @@ export function RangeColumnFilter({ label, value, onChange }: ColumnFilterProps)
       onDraft={setDraft}
       isEmpty={(range) => range.every((bound) => bound.trim() === '')}
       onApply={(range) => onChange(range?.map((bound) => bound.trim()))}
+      fault="Escribe números completos"
     >
       <div className="flex items-center gap-2 text-sm text-secondary">
         <Input
@@ -182,7 +188,7 @@ export function DateColumnFilter({ label, value, onChange }: ColumnFilterProps) 
       onDraft={setDraft}
       isEmpty={(day) => day === ''}
       onApply={onChange}
-      fault={hasShortYear(draft) && SHORT_YEAR_TEXT}
+      fault={hasShortYear(draft) ? SHORT_YEAR_TEXT : BAD_DAY_TEXT}
     >
       <Input type="date" aria-label="Día" value={draft} onChange={(event) => setDraft(event.target.value)} />
     </FilterPanel>

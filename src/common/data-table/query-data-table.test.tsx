@@ -154,6 +154,10 @@ test("columns have filters, over which the screen's own win", async () => {
     screen.getByRole('dialog', { name: title }).getByRole('button', { name: button }).click();
   await press('Filtrar Precio');
   await expect.element(screen.getByPlaceholder('Mínimo')).toHaveFocus();
+  await screen.getByPlaceholder('Máximo').click();
+  await userEvent.keyboard('1e{Enter}');
+  const apply = screen.getByRole('button', { name: 'Aplicar' });
+  await expect.element(apply).toHaveAccessibleDescription('Escribe números completos');
   await screen.getByPlaceholder('Máximo').fill('100');
   await userEvent.keyboard('{Enter}');
   expect(lastQuery().filters).toEqual({ price: ['', '100'] });
@@ -175,13 +179,15 @@ test("columns have filters, over which the screen's own win", async () => {
   expect(lastQuery().filters).toEqual({ kind_of: 'a' });
 });
 
-test('a column is not filtered by a day whose year has two digits', async () => {
+test('a column is not filtered by a day that does not exist, or whose year has two digits', async () => {
   const day: (typeof columns)[number] = { accessorKey: 'name', header: 'Alta', meta: { filterVariant: 'date' } };
   const { screen, press } = await show({ columns: [day] });
   await press('Filtrar Alta');
+  const apply = screen.getByRole('button', { name: 'Aplicar' });
+  await userEvent.keyboard('02312027{Enter}');
+  await expect.element(apply).toHaveAccessibleDescription(/^Esa fecha no existe/);
   await screen.getByLabelText('Día', { exact: true }).last().fill('0027-03-31');
   await userEvent.keyboard('{Enter}');
-  const apply = screen.getByRole('button', { name: 'Aplicar' });
   await expect.element(apply).toHaveAccessibleDescription('Escribe el año con cuatro cifras');
   await apply.click({ force: true });
   expect(lastQuery().filters).toEqual({});

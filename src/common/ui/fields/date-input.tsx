@@ -11,14 +11,13 @@ import { mergeClassNames } from '../class-names';
 import { goOnFrom } from '../hooks/use-enter-goes-on';
 import { useMergedRefs } from '../hooks/use-merged-refs';
 import { Popover, PopoverContent, PopoverTrigger } from '../overlays/popover';
+import { BAD_DAY_TEXT } from './bad-text';
 import { CONTROL } from './control-style';
 import { FieldContext } from './field-context';
 import { setNativeValue } from './set-native-value';
 
 /** Ends the year after its fourth digit. */
 const LAST_DAY = '9999-12-31';
-
-const BAD_DAY = 'Esa fecha no existe o le falta una parte.';
 
 const dayText = (day: string, month: 'short' | 'long') =>
   formatDayLocale(day, { day: 'numeric', month, year: 'numeric' });
@@ -48,7 +47,7 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
   const hasOwnError = 'data-own-partial-error' in props;
   /** From one impossible day to another the browser fires no change. */
   const noteBadDay = ({ currentTarget: { validity, value } }: SyntheticEvent<HTMLInputElement>, isLeft = false) => {
-    const message = validity.badInput ? BAD_DAY : hasShortYear(value) && `${SHORT_YEAR_TEXT}.`;
+    const message = validity.badInput ? BAD_DAY_TEXT : hasShortYear(value) && `${SHORT_YEAR_TEXT}.`;
     if (!hasOwnError) around?.noteBadText(message ? { message, isLeft } : null);
   };
 

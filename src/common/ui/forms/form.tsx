@@ -16,6 +16,7 @@ import {
   type FieldPath,
   type FieldValues,
 } from 'react-hook-form';
+import { isBadText } from '../fields/bad-text';
 import { Field, type FieldProps } from '../fields/field';
 import { useCloseWarning } from '../hooks/use-close-warning';
 import { UnsavedChangesGuard } from './unsaved-changes-guard';
@@ -32,18 +33,10 @@ const FormContext = createContext<Pick<ZodForm<FieldValues>, 'isBusy' | 'markOf'
  * and gets the focus, unless it has an error of its own for it (`data-own-partial-error`).
  */
 export function hasBadText(form: HTMLFormElement): boolean {
-  const field = [...form.elements].find(
-    (element) =>
-      element instanceof HTMLInputElement &&
-      // What a locked field holds is nobody's to correct here.
-      element.willValidate &&
-      (element.validity.badInput || element.validity.customError) &&
-      element.checkVisibility() &&
-      !('ownPartialError' in element.dataset),
-  );
+  const field = [...form.elements].filter(isBadText).find(({ dataset }) => !('ownPartialError' in dataset));
   if (!field) return false;
-  (field as HTMLInputElement).reportValidity();
-  (field as HTMLInputElement).focus();
+  field.reportValidity();
+  field.focus();
   return true;
 }
 

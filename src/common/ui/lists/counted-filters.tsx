@@ -1,6 +1,5 @@
 /** The filters of a list that say how many rows they would leave, and the criteria that such filters are made of. */
 import type { ReactNode } from 'react';
-import { hasShortYear } from '@/common/days/short-years';
 import { SelectField, SelectItem } from '../fields/select-field';
 import { toggleInList } from './filter-criteria';
 import { FilterChip, FilterPopover, FilterResultCount } from './filter-popover';
@@ -27,14 +26,11 @@ interface CountedFiltersProps<Criteria extends object> {
   children: (draft: Criteria, patch: (changes: Partial<Criteria>) => void) => ReactNode;
 }
 
-const hasDayWithShortYear = (draft: object): boolean =>
-  Object.values(draft).some((value) => typeof value === 'string' && hasShortYear(value));
-
 export function CountedFilters<Criteria extends object>(props: CountedFiltersProps<Criteria>) {
   const { value, onApply, onPreviewChange, onCerrar, podar, contar, children, className, ...count } = props;
   const filters = useBorradorDeFiltros(value, podar, onPreviewChange, onCerrar);
   const draft = filters.borrador;
-  const hayRangoInvalido = props.hayRangoInvalido(draft) || hasDayWithShortYear(draft);
+  const hayRangoInvalido = props.hayRangoInvalido(draft);
   return (
     <FilterPopover
       abierto={filters.abierto}

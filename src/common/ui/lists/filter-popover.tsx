@@ -30,6 +30,8 @@ export interface FilterPopoverProps {
   children: ReactNode;
 }
 
+const FIX_PERIOD = <span className="text-warning">Corrige el periodo para continuar</span>;
+
 export const FilterPopover = (props: FilterPopoverProps) => (
   <Popover open={props.abierto} onOpenChange={(open) => (open ? props.onAbrir() : props.onDescartar())}>
     <PopoverTrigger
@@ -47,34 +49,41 @@ export const FilterPopover = (props: FilterPopoverProps) => (
       className={mergeClassNames('flex w-96 max-w-(--available-width) flex-col overflow-hidden p-0', props.className)}
     >
       <PopoverForm>
-        <header className="flex items-center justify-between gap-3 border-b border-line py-2 pr-2 pl-4">
-          <div>
-            <PopoverTitle className="flex items-center gap-2 text-base font-semibold">
-              <Funnel aria-hidden className="size-4 text-secondary" />
-              {props.titulo ?? 'Filtros'}
-            </PopoverTitle>
-            {props.descripcion && <p className="text-sm text-secondary">{props.descripcion}</p>}
-          </div>
-          <Button
-            variant="neutral"
-            text
-            size="small"
-            title="Limpiar filtros"
-            icon={<X aria-hidden />}
-            disabled={props.criteriosBorrador === 0}
-            onClick={props.onLimpiar}
-          >
-            Limpiar
-          </Button>
-        </header>
-        <div className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto p-4">{props.children}</div>
-        <footer className="flex items-center gap-2 border-t border-line bg-recessed px-4 py-3">
-          <div className="min-w-0 flex-1 text-sm text-secondary">{props.pie}</div>
-          <CancelButton onClick={props.onDescartar} />
-          <Button type="submit" disabled={props.aplicarDeshabilitado} onClick={props.onAplicar}>
-            {props.textoAplicar ?? 'Aplicar'}
-          </Button>
-        </footer>
+        {({ hasBadText, emptyBadText }) => (
+          <>
+            <header className="flex items-center justify-between gap-3 border-b border-line py-2 pr-2 pl-4">
+              <div>
+                <PopoverTitle className="flex items-center gap-2 text-base font-semibold">
+                  <Funnel aria-hidden className="size-4 text-secondary" />
+                  {props.titulo ?? 'Filtros'}
+                </PopoverTitle>
+                {props.descripcion && <p className="text-sm text-secondary">{props.descripcion}</p>}
+              </div>
+              <Button
+                variant="neutral"
+                text
+                size="small"
+                title="Limpiar filtros"
+                icon={<X aria-hidden />}
+                disabled={props.criteriosBorrador === 0 && !hasBadText}
+                onClick={() => {
+                  emptyBadText();
+                  props.onLimpiar();
+                }}
+              >
+                Limpiar
+              </Button>
+            </header>
+            <div className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto p-4">{props.children}</div>
+            <footer className="flex items-center gap-2 border-t border-line bg-recessed px-4 py-3">
+              <div className="min-w-0 flex-1 text-sm text-secondary">{hasBadText ? FIX_PERIOD : props.pie}</div>
+              <CancelButton onClick={props.onDescartar} />
+              <Button type="submit" disabled={props.aplicarDeshabilitado || hasBadText} onClick={props.onAplicar}>
+                {props.textoAplicar ?? 'Aplicar'}
+              </Button>
+            </footer>
+          </>
+        )}
       </PopoverForm>
     </PopoverContent>
   </Popover>
@@ -143,7 +152,7 @@ interface FilterResultCountProps {
 
 export function FilterResultCount(props: FilterResultCountProps) {
   const { resultCount: count, isCounting, hayRangoInvalido, uno, varios, ninguno } = props;
-  if (hayRangoInvalido) return <span className="text-warning">Corrige el periodo para continuar</span>;
+  if (hayRangoInvalido) return FIX_PERIOD;
   if (isCounting)
     return (
       <span className="flex items-center gap-2">

@@ -148,7 +148,7 @@ test('a day still being typed bounds nothing', async () => {
   await expect.element(screen.getByLabelText('Hasta')).toHaveAccessibleDescription('Revisa el periodo');
 });
 
-test('a period whose year has two digits can be corrected, but not applied', async () => {
+async function countedFilters() {
   const onApply = vi.fn();
   const screen = await renderScreen(
     <CountedFilters<{ from?: string | undefined; to?: string | undefined }>
@@ -175,7 +175,13 @@ test('a period whose year has two digits can be corrected, but not applied', asy
       )}
     </CountedFilters>,
   );
-  await screen.getByRole('button', { name: 'Filtros' }).click();
+  const open = () => screen.getByRole('button', { name: 'Filtros' }).click();
+  await open();
+  return { screen, open, onApply };
+}
+
+test('a period whose year has two digits can be corrected, but not applied', async () => {
+  const { screen, onApply } = await countedFilters();
   for (const label of ['Desde', 'Hasta']) {
     await screen.getByLabelText(label).fill('0027-03-31');
     await expect.element(screen.getByText('Corrige el periodo para continuar')).toBeVisible();
@@ -187,4 +193,49 @@ test('a period whose year has two digits can be corrected, but not applied', asy
   expect(onApply).not.toHaveBeenCalled();
   await userEvent.keyboard('{Enter}');
   expect(onApply).toHaveBeenCalledExactlyOnceWith({ from: '2027-03-31', to: '2027-03-31' });
+});
+
+test('a day that does not exist, or half of one, is never applied as no limit', async () => {
+  const { screen, open, onApply } = await countedFilters();
+  const field = (label: string) => screen.getByLabelText(label, { exact: true });
+  const [apply, clear] = ['Aplicar', 'Limpiar'].map((name) => screen.getByRole('button', { name, exact: true }));
+  const fix = screen.getByText('Corrige el periodo para continuar');
+  const count = screen.getByText('Ningún socio coincide');
+  const type = async (label: string, keys: string) => {
+    await field(label).click({ position: { x: 16, y: 20 } });
+    await userEvent.keyboard(keys);
+  };
+
+  // In the order of the browser's language: a month, a day and a year.
+  await type('Hasta', '02312027');
+  await expect.element(fix).toBeVisible();
+  await expect.element(apply!).toBeDisabled();
+  await type('Desde', '12292026{Enter}');
+  await expect.element(apply!).toBeDisabled();
+
+  await clear!.click();
+  await expect.element(count).toBeVisible();
+  await expect.element(clear!).toBeDisabled();
+  expect(screen.getByText(/^Esa fecha no existe/).query()).toBeNull();
+  expect((field('Hasta').element() as HTMLInputElement).validity.badInput).toBe(false);
+
+  // Half a day, which changes no value, neither typed nor taken back. Enter comes before its key is released.
+  await type('Hasta', '{1>}{Enter}{/1}');
+  await expect.element(fix).toBeVisible();
+  expect(onApply).not.toHaveBeenCalled();
+  await type('Hasta', '{Backspace}');
+  await expect.element(count).toBeVisible();
+
+  await type('Hasta', '12');
+  await expect.element(fix).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(apply!).not.toBeInTheDocument();
+  await open();
+  await expect.element(count).toBeVisible();
+  await type('Hasta', '02312027');
+  await expect.element(fix).toBeVisible();
+  await type('Hasta', '0228');
+  await expect.element(count).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  expect(onApply).toHaveBeenCalledExactlyOnceWith({ to: '2027-02-28' });
 });

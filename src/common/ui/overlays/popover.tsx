@@ -2,6 +2,7 @@
 import { Popover as Base } from '@base-ui/react/popover';
 import type { ReactNode } from 'react';
 import { mergeClassNames } from '../class-names';
+import { type BadTextWatch, useBadText } from '../fields/bad-text';
 import { POP } from '../motion';
 
 export const Popover = Base.Root;
@@ -9,19 +10,30 @@ export const PopoverTrigger = Base.Trigger;
 export const PopoverTitle = Base.Title;
 export const PopoverClose = Base.Close;
 
-/** Lets Enter in a field press the panel's submit button, and no form around the trigger. */
-export const PopoverForm = ({ children }: { children: ReactNode }) => (
-  <form
-    noValidate
-    className="contents"
-    onSubmit={(event) => {
-      event.preventDefault();
-      event.stopPropagation();
-    }}
-  >
-    {children}
-  </form>
-);
+interface PopoverFormProps {
+  children: (fields: Omit<BadTextWatch<HTMLFormElement>, 'around'>) => ReactNode;
+}
+
+/**
+ * Lets Enter in a field press the panel's submit button, and no form around the trigger. That button must be disabled
+ * while a field has text that can't be read.
+ */
+export function PopoverForm({ children }: PopoverFormProps) {
+  const { around, ...fields } = useBadText<HTMLFormElement>();
+  return (
+    <form
+      {...around}
+      noValidate
+      className="contents"
+      onSubmit={(event) => {
+        event.preventDefault();
+        event.stopPropagation();
+      }}
+    >
+      {children(fields)}
+    </form>
+  );
+}
 
 type Placing = Pick<Base.Positioner.Props, 'side' | 'align' | 'sideOffset' | 'anchor' | 'collisionPadding'>;
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { getInstallationId } from '@/common/session/session';
 import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
@@ -62,7 +62,15 @@ test('a changed filter goes back to the first page', async () => {
   await page.getByLabelText('Desde').fill('2026-03-10');
   await expect.poll(() => String(requests.at(-1)!.query)).toContain('from=2026-03-10');
   expect(requests.some(({ query }) => query.get('from')?.startsWith('0'))).toBe(false);
+
+  // The 31st of February of that year, which would otherwise limit nothing.
+  await page.getByLabelText('Desde').click({ position: { x: 16, y: 20 } });
+  await userEvent.keyboard('0231');
+  await expect.element(page.getByText('Corrige el periodo para ver los accesos.')).toBeVisible();
+  await userEvent.keyboard('{Backspace}{ArrowLeft}{Backspace}{ArrowLeft}{Backspace}');
+  await expect.element(page.getByText('Nada raro en estas fechas.')).toBeVisible();
 });
+await userEvent.keyboard('0231');
 
 test.each([
   ['no answer', 'all', lostAnswer, 'No se pudo consultar la bitácora.', 1],

@@ -7,6 +7,9 @@ import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
 import { ROUTES } from '@/common/routing/routes';
+import { Card } from '@/common/ui/display/card';
+import { EmptyNotice } from '@/common/ui/feedback/data-view';
+import { useBadText } from '@/common/ui/fields/bad-text';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
@@ -20,12 +23,12 @@ export const AccessLogPage = () => (
   </PermissionGuard>
 );
 
-/** A year that is still being typed bounds nothing. */
-const boundOf = (day: string) => (hasShortYear(day) ? '' : day);
-
 function AccessLog() {
   const today = useTodayDateString();
   const [filters, setFilters] = useState({ from: '', to: '', onlyFlagged: false, page: 1 });
+  const { hasBadText, around } = useBadText<HTMLDivElement>();
+  // The year is also asked here: the field refuses it only after this has been rendered, and the server is asked by then.
+  const hasBadDay = hasBadText || hasShortYear(filters.from) || hasShortYear(filters.to);
   const filter = (changes: Partial<typeof filters>) => setFilters({ ...filters, page: 1, ...changes });
 
   const dayField = (name: 'from' | 'to', label: string, limits: { min?: string; max: string }) => (
@@ -46,7 +49,7 @@ function AccessLog() {
         title="Bitácora de accesos"
         subtitle="Quién entró, cuándo y desde qué equipo, con lo raro marcado"
       />
-      <div className="flex items-center gap-4 px-1">
+      <div {...around} className="flex items-center gap-4 px-1">
         {dayField('from', 'Desde', { max: filters.to || today })}
         {dayField('to', 'Hasta', { min: filters.from || undefined, max: today })}
         <LabeledCheckbox
@@ -60,12 +63,18 @@ function AccessLog() {
         continuó fuera. La ciudad es aproximada: en datos del celular suele ser la del proveedor. Cerrar una sesión no
         cambia la contraseña.
       </p>
-      <AccessLogList
-        access="settings.access_log"
-        accionCerrar="settings.access_log.close"
-        filtros={{ ...filters, from: boundOf(filters.from), to: boundOf(filters.to) }}
-        onPage={(page) => filter({ page })}
-      />
+      {hasBadDay ? (
+        <Card className="min-h-52">
+          <EmptyNotice title="Corrige el periodo para ver los accesos." />
+        </Card>
+      ) : (
+        <AccessLogList
+          access="settings.access_log"
+          accionCerrar="settings.access_log.close"
+          filtros={filters}
+          onPage={(page) => filter({ page })}
+        />
+      )}
     </Page>
   );
 }
