@@ -88,6 +88,28 @@ test('"all that match" is forgotten when the query changes', async () => {
   await expectText('Para los socios que elegiste de la lista.');
 });
 
+test('a selection that was cancelled does not begin again, and the menu leads from it to the whole list', async () => {
+  const { history, navigate } = await renderScreen(<MemberListPage />, {
+    rows: members(10, 12),
+    path: EXPIRING,
+  });
+  await expectText('Socio 10');
+  await tickPage();
+  await page.getByPlaceholder('Buscar...').fill('socio 1');
+  await button('Cancelar').click();
+  await expectNoText('Elige a los socios');
+  expect(history).toEqual(['/members?membershipStatus=EXPIRING_SOON']);
+  // Only the selection has ended.
+  await expect.element(page.getByPlaceholder('Buscar...')).toHaveValue('socio 1');
+  await expect.element(button('Filtros (1)')).toBeVisible();
+
+  navigate(EXPIRING);
+  await expectText('Elige a los socios');
+  navigate('/members');
+  await expectNoText('Elige a los socios');
+  await expect.element(button('Filtros')).toHaveTextContent(/^Filtros$/);
+});
+
 test('a member without a user is left out of a notice', async () => {
   installFakeServer({});
   const rows = members(10, 12);

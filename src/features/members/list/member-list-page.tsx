@@ -1,7 +1,7 @@
 /** The gym's members: how many there are, who they are and what can be done for them. */
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
-import { useSearch } from 'wouter';
+import { useLocation, useSearch } from 'wouter';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
@@ -14,13 +14,26 @@ import { MemberListMenu } from './member-list-menu';
 import { MemberListSection } from './member-list-section';
 import { MemberStatsCards } from './member-stats-cards';
 
+/** The mode in which members are chosen: as the menu was asked, or else as another screen's link asks in the address. */
+function useSelectionMode() {
+  const [path, navigate] = useLocation();
+  const address = new URLSearchParams(useSearch());
+  const [asked, setAsked] = useState<SelectionMode | null>(null);
+  const isInAddress = address.get('accion') === 'avisar';
+  const leave = () => {
+    setAsked(null);
+    if (!isInAddress) return;
+    // Going back to this page would begin again.
+    address.delete('accion');
+    navigate(`${path}?${address}`, { replace: true });
+  };
+  return [asked ?? (isInAddress ? 'aviso' : null), setAsked, leave] as const;
+}
+
 export function MemberListPage() {
-  const address = useSearch();
-  const [initialFilters] = useState(() => criteriaFromAddress(address));
+  const initialFilters = criteriaFromAddress(useSearch());
   // The table stays as it is for a user who may not select in this mode.
-  const [modoSeleccion, setModoSeleccion] = useState<SelectionMode | null>(() =>
-    new URLSearchParams(address).get('accion') === 'avisar' ? 'aviso' : null,
-  );
+  const [modoSeleccion, setModoSeleccion, salirModoSeleccion] = useSelectionMode();
   return (
     <PermissionGuard
       access="members"
@@ -56,9 +69,11 @@ export function MemberListPage() {
         />
         <MemberStatsCards />
         <MemberListSection
+          // The menu's own entry leads to the whole list, also from a filtered one.
+          key={JSON.stringify(initialFilters)}
           initialFilters={initialFilters}
           modoSeleccion={modoSeleccion}
-          onSalirModoSeleccion={() => setModoSeleccion(null)}
+          onSalirModoSeleccion={salirModoSeleccion}
         />
       </Page>
     </PermissionGuard>
