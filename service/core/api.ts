@@ -43,11 +43,18 @@ interface Answer {
 
 const answer = (status: number, body: unknown): Answer => ({ status, body: JSON.stringify(body ?? {}) });
 
+/** The unique columns that users fill in. The desk shows the text as it is. */
+const REPEATED_VALUES: Readonly<Record<string, string>> = {
+  'products.sku': 'Ese SKU ya lo tiene otro producto',
+  'products.barcode': 'Ese código de barras ya lo tiene otro producto',
+};
+
 function answerToFailure(error: unknown): Answer {
   if (error instanceof Refusal) return answer(error.status, error.body);
   if (error instanceof SqliteError && error.code === 'SQLITE_CONSTRAINT_UNIQUE') {
     const columns = error.message.replace('UNIQUE constraint failed: ', '');
-    return answer(409, { message: `Ya existe un registro con el mismo valor (${columns})`, code: 'DUPLICATE_ENTRY' });
+    const message = REPEATED_VALUES[columns] ?? 'Ya existe un registro con el mismo valor';
+    return answer(409, { message, code: 'DUPLICATE_ENTRY', columns });
   }
   console.error('[Service]', error);
   return answer(500, { message: 'Internal server error' });

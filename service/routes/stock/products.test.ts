@@ -16,8 +16,17 @@ test('every product has a cost row, whoever set the cost', async () => {
   await owner.call(`PUT /products/${product.id}/cost`, { cost: 9.5 });
   expect(cost()).toEqual({ cost: 9.5 });
   expect((await owner.call(`PATCH /products/${product.id}`, { currentStock: 5 })).status).toBe(400);
-  const twin = { ...product, id: randomUUID() };
-  expect((await owner.call('POST /products', twin)).status).toBe(409);
+});
+
+test('a refused product names what another one already has', async () => {
+  const categoryId = randomUUID();
+  await owner.call('POST /product-categories', { id: categoryId, name: 'Barras' });
+  const add = (sku: string, barcode: string) =>
+    owner.call('POST /products', { id: randomUUID(), name: 'Barra', sku, barcode, categoryId, salePrice: 18 });
+  expect((await add('B-1', '7501')).status).toBe(201);
+  const refusal = (message: string) => ({ status: 409, body: { message, code: 'DUPLICATE_ENTRY' } });
+  expect(await add('B-1', '7502')).toMatchObject(refusal('Ese SKU ya lo tiene otro producto'));
+  expect(await add('B-2', '7501')).toMatchObject(refusal('Ese código de barras ya lo tiene otro producto'));
 });
 
 test('stock moves without a sale too: a purchase brings its cost and its batch, and nothing leaves that is not there', async () => {
