@@ -19,8 +19,8 @@ const ICONS: Record<ToastKind, ReactNode> = {
 /**
  * Toasts stay above the bottom strip of the page, which holds the pager, the key hints or a form's buttons. They also
  * keep clear of a side panel (unless a dialog covers it), of a button in the lower right corner (`data-main-action`), of
- * the footer of a centred card or a wide dialog (`data-main-card`), of a dialog's buttons at its right and, in a narrow
- * window, of the buttons in a dialog's footer.
+ * the footer of a centred card or a wide dialog and of the buttons of a list's entries (`data-main-card`), of a dialog's
+ * buttons at its right and, in a narrow window, of the buttons in a dialog's footer.
  */
 const KEEP_ACTIONS_FREE =
   'bottom-21 lg:[:root:has([data-side-panel]):not(:has(.glass-dialog:not([data-side-panel])))_&]:right-96 ' +

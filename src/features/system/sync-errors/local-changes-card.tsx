@@ -71,7 +71,8 @@ export function LocalChangesCard() {
   const names = useRecordNames(letters);
 
   return (
-    <Card>
+    // A notice under the pointer stays as long as that rests there, which after "Reintentar" would cover the next one.
+    <Card data-main-card>
       <CardHeader className="flex-nowrap items-start">
         <div className="flex-1">
           <CardTitle>Pendientes de esta computadora</CardTitle>

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { installFakeServer } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import type { TestRow } from '@/common/testing/test-rows';
+import { SyncErrorsPage } from '../sync-errors-page';
 import { SyncRejectionToasts } from './sync-rejection-toasts';
 
 const refusal = (n: number): TestRow<'uploadDeadLetters'> => ({
@@ -31,6 +33,27 @@ test('25 old refusals are told once; later only what is new, not what moves up; 
   await screen.getByText('Revisar').first().click();
   expect(history).toEqual(['/members', '/admin/sync-errors']);
   await expect.poll(told).toEqual([]);
+});
+
+test('on the page itself a notice covers no button, leads nowhere and takes the place of the earlier ones', async () => {
+  installFakeServer({ 'GET /sync-telemetry/drops': () => [] });
+  const { replica, navigate, ...screen } = await renderScreen(
+    <>
+      <SyncRejectionToasts />
+      <SyncErrorsPage />
+    </>,
+    { rows: { uploadDeadLetters: [refusal(1)] }, path: '/members' },
+  );
+  const notices = screen.getByLabelText('Avisos');
+  await expect.element(notices.getByText('Hay 1 cambio(s)')).toBeVisible();
+  navigate('/admin/sync-errors');
+  await expect.element(notices.getByText('Hay 1 cambio(s)')).not.toBeInTheDocument();
+
+  await replica.sync({ uploadDeadLetters: [refusal(2)] });
+  await expect.element(notices.getByText('Turno 2 cerrado')).toBeVisible();
+  expect(notices.getByText('Revisar').query()).toBeNull();
+  const retry = screen.getByRole('button', { name: 'Reintentar' }).first().element().getBoundingClientRect();
+  expect(notices.element().getBoundingClientRect().bottom).toBeLessThan(retry.top);
 });
 
 test('of a person whom another desk had registered, the notice tells what was sold to them and what to do', async () => {

@@ -1,5 +1,6 @@
 /** Tells as soon as the server refuses a change for good, and leads to where it is kept. */
-import { useRef, type ReactNode } from 'react';
+import { useEffect, useRef, type ReactNode } from 'react';
+import { useLocation } from 'wouter';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { compareInstants } from '@/common/days/timestamps';
 import { DEAD_LETTER_TABLE } from '@/common/powersync/dead-letters';
@@ -8,7 +9,6 @@ import { readRows } from '@/common/replica/read-rows';
 import { useReplicaWatch } from '@/common/replica/use-replica-watch';
 import { useOpensPage } from '@/common/routing/page-access';
 import { ROUTES } from '@/common/routing/routes';
-import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { toast } from '@/common/ui/feedback/toast';
 import { describeDeadLetter, type RefusedChange } from '../describe-dead-letter';
 import { type LinkedSale, refusedPersonOf, refusedPersonText, SALES_OF_PERSON } from '../refused-person';
@@ -45,23 +45,27 @@ const refusedPeople = (refusals: readonly NewestRefusal[]) =>
   );
 
 export function SyncRejectionToasts() {
-  const navigate = useAppNavigate();
+  const [path, navigate] = useLocation();
   const announced = useRef<Announced | null>(null);
   const shown = useRef<string[]>([]);
   const mayReview = useOpensPage()(ROUTES.SETTINGS.SYNC_ERRORS);
+  // The page shows the same information, and the toasts would cover its buttons.
+  const isReviewing = path === ROUTES.SETTINGS.SYNC_ERRORS;
+
+  useEffect(() => {
+    if (!isReviewing) return;
+    shown.current.forEach(toast.dismiss);
+    shown.current = [];
+  }, [isReviewing]);
 
   const announce = (kind: 'warning' | 'error', title: string, description?: ReactNode) => {
-    const review = () => {
-      // The page shows the same information, and the toasts would cover its buttons.
-      shown.current.forEach(toast.dismiss);
-      shown.current = [];
-      navigate(ROUTES.SETTINGS.SYNC_ERRORS);
-    };
+    const review = () => navigate(ROUTES.SETTINGS.SYNC_ERRORS);
     shown.current.push(
       toast[kind](title, {
         description,
-        duration: TOAST_MS,
-        ...(mayReview && { action: { label: 'Revisar', onClick: review } }),
+        // On the page it is only told that there is something new.
+        ...(!isReviewing && { duration: TOAST_MS }),
+        ...(mayReview && !isReviewing && { action: { label: 'Revisar', onClick: review } }),
       }),
     );
   };
@@ -77,7 +81,7 @@ export function SyncRejectionToasts() {
       <>
         <span className="block">{reason}</span>
         {loss && <span className="block">{loss}</span>}
-        {mayReview ? 'Guardado en Errores de sincronización para reintentar.' : ASK}
+        {!isReviewing && (mayReview ? 'Guardado en Errores de sincronización para reintentar.' : ASK)}
       </>,
     );
   }
