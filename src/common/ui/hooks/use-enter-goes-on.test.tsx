@@ -10,6 +10,22 @@ function pressEnter(timeStamp: number): boolean {
   return document.activeElement!.dispatchEvent(event);
 }
 
+test('without a form, the last field of a dialog leads to its main action and not to "Cancelar"', async () => {
+  await render(
+    <div role="dialog">
+      <input aria-label="Caducidad" onKeyDown={goOnAfterScan} />
+      <footer>
+        <button>Cancelar</button>
+        <button>Recibir</button>
+      </footer>
+      <button>Close</button>
+    </div>,
+  );
+  page.getByLabelText('Caducidad').element().focus();
+  pressEnter(performance.now());
+  await expect.element(page.getByRole('button', { name: 'Recibir' })).toHaveFocus();
+});
+
 test.each([
   ['a scanner’s second Enter submits nothing', 3, false],
   ['a slow scanner’s second Enter submits nothing', 100, false],

@@ -19,7 +19,10 @@ export function goOnFrom(control: HTMLElement): void {
   const first = (selector: string) => following.find((element) => element.matches(selector));
   // In a text area Enter starts a new line, and would never reach the submit button.
   const next = form ? first(`:is(${FIELD}):not(textarea), [type=submit]`) : first(FIELD);
-  (next ?? following[0])?.focus();
+  const target = next ?? following[0];
+  // A dialog's footer begins with "Cancelar", which the next Enter would press, and ends with the main action.
+  const footer = form ? null : target?.closest('footer');
+  (footer ? [...footer.querySelectorAll('button')].at(-1) : target)?.focus();
 }
 
 /** The longest pause between two Enters of a scanner, in milliseconds. No person presses the key twice as fast. */
