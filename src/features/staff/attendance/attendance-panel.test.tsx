@@ -152,6 +152,23 @@ describe('a shift that was left open', () => {
     await expect.element(confirm).toBeDisabled();
   });
 
+  it.each([
+    ['an ordinary exit', '1630{Enter}', '16:30'],
+    ['an exit that needs a confirmation', '2330{Enter} {Enter}', '23:30'],
+  ])('takes %s by the keyboard alone', async (_, keys, exit) => {
+    const rows = { employeeAttendance: [shift(YESTERDAY)] };
+    const { written, onActionComplete, onSkip } = await pass(openSince(YESTERDAY), { rows });
+    await button('Cerrar turno anterior y registrar entrada').click();
+    await expect.element(field('Hora de salida de ese turno')).toHaveFocus();
+    await userEvent.keyboard(keys);
+    await vi.waitFor(() => expect(onActionComplete).toHaveBeenCalledOnce());
+    expect(onSkip).not.toHaveBeenCalled();
+    expect(await written()).toEqual([
+      expect.objectContaining({ ...EXIT, clock_out: `2026-03-03T${exit}:00.000-06:00` }),
+      expect.objectContaining(ENTRY),
+    ]);
+  });
+
   it('is shown anew when another one is open by now, and only the entry is written when none is', async () => {
     const { replica, written, onActionComplete } = await pass(openSince(YESTERDAY), { rows: ROWS });
     await button('Cerrar turno anterior y registrar entrada').click();

@@ -1,5 +1,5 @@
 /** Asks when a shift ended that was left open on an earlier day. */
-import { useState, type ReactNode } from 'react';
+import { useEffect, useRef, useState, type KeyboardEvent, type ReactNode } from 'react';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { useRows } from '@/common/replica/use-rows';
 import {
@@ -13,6 +13,7 @@ import { TimePicker } from '@/common/ui/dates/time-picker';
 import { Alert } from '@/common/ui/feedback/alert';
 import { Field } from '@/common/ui/fields/field';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
+import { goOnFrom } from '@/common/ui/hooks/use-enter-goes-on';
 
 interface ClosePreviousFormProps {
   shift: AttendanceRecord;
@@ -21,8 +22,9 @@ interface ClosePreviousFormProps {
   autoClockOutAfterHours: number;
   canClose: boolean;
   disabled: boolean;
-  /** Gets the exit as soon as it is valid and, where that is needed, confirmed. */
-  children: (exit: Date | null) => ReactNode;
+  onSubmit: (exit: Date) => void;
+  /** The buttons. The form can be sent as soon as the exit is valid and, where that is needed, confirmed. */
+  children: (canSubmit: boolean) => ReactNode;
 }
 
 const NO_SUGGESTION = 'Sin hora sugerida para ese turno; captúrala manualmente.';
@@ -30,7 +32,7 @@ const NO_SUGGESTION = 'Sin hora sugerida para ese turno; captúrala manualmente.
 const SCHEDULES_OF_EMPLOYEE = 'SELECT * FROM employee_schedules WHERE employee_id = ? AND deleted_at IS NULL';
 
 export function ClosePreviousForm(props: ClosePreviousFormProps) {
-  const { shift, accessAt, autoClockOutAfterHours, canClose, disabled, children } = props;
+  const { shift, accessAt, autoClockOutAfterHours, canClose, disabled, onSubmit, children } = props;
   const timeZone = useGymTimeZone();
   const [typed, setTyped] = useState<string | null>(null);
   const [confirmedTime, setConfirmedTime] = useState<string | null>(null);
@@ -47,10 +49,32 @@ export function ClosePreviousForm(props: ClosePreviousFormProps) {
   const exit = parseManualClockOut({ ...shared, time });
   const needsConfirmation = exit.ok && (exit.rolledToNextDay || exit.exceedsAutoCloseThreshold);
   const isConfirmed = confirmedTime === time;
+  const exitAt = exit.ok && (!needsConfirmation || isConfirmed) ? exit.at : null;
   const day = shiftDayLabel(shift.clockIn, timeZone);
 
+  const form = useRef<HTMLFormElement>(null);
+  // Beside a field that is typed in, the alert is too low for all of it, and the main button comes last.
+  useEffect(() => {
+    form.current?.scrollIntoView({ block: 'end' });
+  }, [time, schedules]);
+
+  /** The form can't be sent yet, so that the key would do nothing. */
+  function goToConfirmation(event: KeyboardEvent<HTMLInputElement>) {
+    if (event.key !== 'Enter' || !needsConfirmation || isConfirmed) return;
+    event.preventDefault();
+    goOnFrom(event.currentTarget.parentElement!);
+  }
+
   return (
-    <>
+    <form
+      ref={form}
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (exitAt) onSubmit(exitAt);
+      }}
+      className="flex scroll-mb-5 flex-col gap-3"
+    >
       <Alert kind="warning" title="Turno abierto sin salida">
         {day && `${day} · `}entrada {formatAttendanceTime(shift.clockIn, timeZone)}
       </Alert>
@@ -68,7 +92,14 @@ export function ClosePreviousForm(props: ClosePreviousFormProps) {
           )
         }
       >
-        <TimePicker autoFocus disabled={disabled} value={time} onChange={setTyped} className="w-36" />
+        <TimePicker
+          autoFocus
+          disabled={disabled}
+          value={time}
+          onChange={setTyped}
+          onKeyDown={goToConfirmation}
+          className="w-36"
+        />
       </Field>
       {exit.ok && (
         <div className="flex flex-col gap-1 text-sm empty:hidden">
@@ -94,7 +125,7 @@ export function ClosePreviousForm(props: ClosePreviousFormProps) {
           Se necesita permiso de salida para cerrar este turno. Pide a un supervisor que lo registre.
         </p>
       )}
-      {children(exit.ok && (!needsConfirmation || isConfirmed) ? exit.at : null)}
-    </>
+      {children(exitAt !== null)}
+    </form>
   );
 }

@@ -170,8 +170,11 @@ export function AttendanceCheckerPanel(props: AttendanceCheckerPanelProps) {
           autoClockOutAfterHours={hours}
           canClose={canLeave}
           disabled={isLocked}
+          onSubmit={(closePreviousAt) =>
+            void checkIn({ closePreviousAt, skipCheckIn: !canEnter, expectedOpenId: step.shift.id })
+          }
         >
-          {(exitAt) => (
+          {(canSubmit) => (
             <Actions>
               {skip('Omitir registro')}
               <Button variant="neutral" disabled={isLocked} onClick={() => setStep(IDLE)}>
@@ -179,14 +182,8 @@ export function AttendanceCheckerPanel(props: AttendanceCheckerPanelProps) {
               </Button>
               {canLeave &&
                 act(canEnter ? 'Cerrar turno y registrar entrada' : 'Cerrar turno anterior', {
-                  disabled: isLocked || !exitAt,
-                  onClick: () =>
-                    exitAt &&
-                    void checkIn({
-                      closePreviousAt: exitAt,
-                      skipCheckIn: !canEnter,
-                      expectedOpenId: step.shift.id,
-                    }),
+                  type: 'submit',
+                  disabled: isLocked || !canSubmit,
                 })}
             </Actions>
           )}
