@@ -8,7 +8,7 @@ import type { TestRows } from '@/common/testing/test-rows';
 import { toast } from '@/common/ui/feedback/toast';
 import { errorResult, okResult } from '@main/bridge/envelope';
 import { FingerprintCaptureDialog } from './fingerprint-capture-dialog';
-import { uploadWhenRegistered } from './upload-fingerprint';
+import { tellUploaded, uploadWhenRegistered } from './upload-fingerprint';
 
 const READY = { isRunning: true, deviceConnected: true, unsupportedPlatform: false, lastDeviceError: null };
 const TOUCHES = { success: true, message: '', captureCount: 3, totalCaptures: 3 };
@@ -63,6 +63,16 @@ test('Enter captures, Enter stores; a terminal that missed the finger is named',
   await expect.element(dialog).not.toBeInTheDocument();
   expect(reader.uploadToDevice.mock.calls).toEqual([['m1', 'QUJD', 1]]);
   expect(reader.cancelEnrollment).not.toHaveBeenCalled();
+});
+
+test('the notice of a terminal that missed the finger goes once that person is sent again and every one has it', async () => {
+  const side = { deviceId: 'side', deviceName: 'Lateral' };
+  const missed = { message: '', results: [{ ...side, success: false, error: 'No se pudo conectar.' }] };
+  await renderScreen(null);
+  for (const memberId of ['m1', 'm2']) tellUploaded(memberId, missed);
+  await expect.poll(() => page.getByText('«Lateral»: No se pudo conectar.').all()).toHaveLength(2);
+  tellUploaded('m1', { message: '', results: [{ ...side, success: true }] });
+  await expect.poll(() => page.getByText('«Lateral»: No se pudo conectar.').all()).toHaveLength(1);
 });
 
 test('a person missing from the terminal is registered again, and the same capture is sent', async () => {

@@ -21,7 +21,7 @@ export async function uploadWhenRegistered(memberId: string, template: string, f
   }
 }
 
-export function tellUploaded({ results }: FingerprintUpload): void {
+export function tellUploaded(memberId: string, { results }: FingerprintUpload): void {
   const registeredAgain = results.filter(({ success, resincronizado }) => success && resincronizado);
   const names = registeredAgain.map(({ deviceName }) => `«${deviceName}»`).join(', ');
   toast.success('Huella registrada en dispositivo', {
@@ -35,8 +35,11 @@ export function tellUploaded({ results }: FingerprintUpload): void {
     .map(({ deviceName, errorCode, error = '' }) =>
       errorCode === 'FINGERPRINT_DUPLICATE' ? error : `«${deviceName}»: ${error}`,
     );
-  if (failures.length > 0)
+  const id = `fingerprint-missing:${memberId}`;
+  if (failures.length === 0) toast.dismiss(id);
+  else
     toast.warning('La huella no quedó en todos los terminales', {
+      id,
       description: failures.join(' '),
       duration: Infinity,
     });

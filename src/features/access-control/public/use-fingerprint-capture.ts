@@ -218,7 +218,7 @@ export function useFingerprintCapture() {
       async () => {
         const answer = await uploadWhenRegistered(memberId, template, fingerPrintID);
         if (answer.success) {
-          tellUploaded(answer.data);
+          tellUploaded(memberId, answer.data);
           update({ capturedFingerprint: null, captureQuality: null });
           return true;
         }
