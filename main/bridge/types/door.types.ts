@@ -104,6 +104,8 @@ export interface AccessEvent {
   /** Beside a granted access: why the desk would have refused it. */
   denialReason?: DenialReason;
   motivoDelTerminal?: string;
+  /** Not of the terminal's: no terminal there holds them. */
+  isOfOtherBranch?: boolean;
   hasAlerts: boolean;
   alerts: AccessEventAlerts;
   employeeInfo?: EmployeeAccessInfo;

@@ -147,6 +147,7 @@ export function createAccessEventProcessor(context: AccessContext, collaborators
       pendingLoansCount: pendingLoans.length,
     });
     const { membershipStatus, membershipExpirationDate: expiresAt, membershipCoverageStartDate: startsAt } = member;
+    const { preferredBranchId: branchId } = member;
     // Null until the server has numbered a member who was registered without internet.
     const memberNumber = member.memberNumber ?? '';
     return {
@@ -161,6 +162,7 @@ export function createAccessEventProcessor(context: AccessContext, collaborators
       accessGranted,
       denialReason: accessGranted ? decision.denialReason : 'TERMINAL_DENIED',
       motivoDelTerminal: verdict.motivoRechazo || undefined,
+      isOfOtherBranch: branchId && named?.branchId && branchId !== named.branchId ? true : undefined,
       hasAlerts,
       alerts: {
         pendingPayments,

@@ -83,6 +83,19 @@ describe("a terminal's post", () => {
     expect(await post(north.device.ipAddress)).toMatchObject({ memberId: 'm2' });
   });
 
+  it('tells whether the member is of the branch of the terminal', async () => {
+    const { putAna, addTerminal, post } = await withTerminal();
+    const north = await addTerminal({ branchId: 'b2' });
+    for (const [branch, isOfOtherBranch] of [
+      ['b1', true],
+      ['b2', undefined],
+      [null, undefined],
+    ] as const) {
+      putAna({ preferred_branch_id: branch });
+      expect((await post(north.device.ipAddress, { minor: 9 })).isOfOtherBranch).toBe(isOfOtherBranch);
+    }
+  });
+
   it('tells the window of a door that does not answer', async () => {
     const { terminal, address, post, doorResults, clock } = await withTerminal();
     terminal.set({ on: false });

@@ -101,6 +101,16 @@ describe('door events', () => {
     await expect.element(alert).not.toHaveTextContent('mientras tanto');
   });
 
+  it('speaks of alerts only where there are some', async () => {
+    const { door } = await open();
+    door.arrive(doorEvent('Ana', REFUSED));
+    await expect.element(alert).toHaveTextContent('Acceso denegado');
+    door.arrive(doorEvent('Beto'));
+    await expect.element(alert.getByText('Acceso permitido', { exact: true })).toBeVisible();
+    door.arrive(doorEvent('Carla', {}, { estadoMembresia: 'expired' }));
+    await expect.element(alert).toHaveTextContent('Acceso permitido con alertas');
+  });
+
   it('takes no click that was meant for what lay there before it opened, or before the next event replaced the last', async () => {
     const { door } = await open({ rows: { employees: [{ id: 'e1' }] } });
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });

@@ -35,6 +35,13 @@ it.each<[Partial<AccessEventAlerts>, string | undefined, string | undefined, str
   expect(hayAlertas).toBe(card !== undefined);
 });
 
+it('promises no correction to a member of another branch, whom the terminal will never admit', () => {
+  const event = { ...REFUSED, isOfOtherBranch: true };
+  const verdict = { hayDiscrepancia: false, esDeOtraSucursal: true };
+  expect(verdictOf({}, event)).toMatchObject(verdict);
+  expect(verdictOf({ estadoMembresia: 'expired' }, event)).toMatchObject({ ...verdict, esDeOtraSucursal: false });
+});
+
 it.each<[Partial<AccessEvent>, AccessEventAlerts['estadoMembresia'], string | null, boolean]>([
   [{ ...REFUSED, motivoDelTerminal: 'la huella no coincide' }, 'expiring-soon', 'la huella no coincide', true],
   [REFUSED, 'expired', 'el terminal no reconoció la credencial', false],

@@ -11,8 +11,10 @@ export interface VeredictoDeAcceso {
   lineaVigencia: { texto: string; tono: Tone } | null;
   /** Explains a membership that lets nobody in. */
   tarjeta: { tipo: 'expirada' | 'aun-no-empieza' | 'inactiva'; titulo: string; detalle: string | null } | null;
-  /** The terminal refused a membership that is current. */
+  /** The terminal refused a membership that is current, and is being corrected. */
   hayDiscrepancia: boolean;
+  /** It refused one that is current at another branch, and always will. */
+  esDeOtraSucursal: boolean;
   hayAlertas: boolean;
 }
 
@@ -76,12 +78,15 @@ export function veredictoDeAcceso(event: AccessEvent, today: DayString): Veredic
   const { accessGranted, denialReason, alerts } = event;
   const { pendingPayments, unseenDebts, pendingLoans } = alerts;
   const tarjeta = cardOf(alerts);
+  const refusesCurrent = !accessGranted && denialReason === 'TERMINAL_DENIED' && tarjeta === null;
+  const isOfOtherBranch = event.isOfOtherBranch ?? false;
   return {
     paso: accessGranted,
     motivo: reasonOf(event),
     lineaVigencia: validityOf(alerts, today),
     tarjeta,
-    hayDiscrepancia: !accessGranted && denialReason === 'TERMINAL_DENIED' && tarjeta === null,
+    hayDiscrepancia: refusesCurrent && !isOfOtherBranch,
+    esDeOtraSucursal: refusesCurrent && isOfOtherBranch,
     hayAlertas:
       pendingPayments.length + unseenDebts.length + pendingLoans.length > 0 || tarjeta !== null || !accessGranted,
   };

@@ -37,19 +37,27 @@ function MeanwhileNotice() {
 }
 
 function Person({ event, verdict }: { event: AccessEvent; verdict: VeredictoDeAcceso }) {
-  const { paso, motivo, hayDiscrepancia, lineaVigencia } = verdict;
+  const { paso, motivo, hayDiscrepancia, esDeOtraSucursal, lineaVigencia, hayAlertas } = verdict;
   return (
     <div className="flex items-center gap-5">
       <MemberAvatar foto={event.profilePictureUrl} nombre={event.memberName} className="size-28 text-3xl" />
       <div className="flex min-w-0 flex-col gap-1">
         <p className="font-display text-2xl font-semibold wrap-anywhere">{event.memberName}</p>
         {event.memberNumber && <p className="text-secondary">Miembro #{event.memberNumber}</p>}
-        <Badge color={paso ? 'orange' : 'red'}>{paso ? 'Acceso permitido con alertas' : 'Acceso denegado'}</Badge>
+        {!paso && <Badge color="red">Acceso denegado</Badge>}
+        {/* Staff, or whoever entered while the alert showed somebody else. */}
+        {paso && !hayAlertas && <Badge color="green">Acceso permitido</Badge>}
+        {paso && hayAlertas && <Badge color="orange">Acceso permitido con alertas</Badge>}
         {motivo && <p className="font-medium text-danger first-letter:uppercase">{motivo}</p>}
         {hayDiscrepancia && (
           <p className="text-sm text-secondary">
             En el sistema su membresía está al corriente. Se está corrigiendo su credencial en el terminal; pídele que
             lo intente de nuevo en unos segundos.
+          </p>
+        )}
+        {esDeOtraSucursal && (
+          <p className="text-sm text-secondary">
+            En el sistema su membresía está al corriente, pero es de otra sucursal: este terminal no le da acceso.
           </p>
         )}
         {lineaVigencia && <p className={TONE_CLASSES[lineaVigencia.tono]}>{lineaVigencia.texto}</p>}
