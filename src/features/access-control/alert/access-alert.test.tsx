@@ -657,7 +657,7 @@ describe('a shift whose entry nobody answered until later', () => {
   });
 });
 
-it('takes the focus back from the page under it, and after an event has replaced its own dialog', async () => {
+it('takes the focus back from the page under it, and after an event has replaced the button that had it', async () => {
   const { door } = await open({ under: <input aria-label="Efectivo" /> });
   const cash = page.getByLabelText('Efectivo').element() as HTMLElement;
   door.arrive(doorEvent('Ana', REFUSED));
@@ -665,8 +665,7 @@ it('takes the focus back from the page under it, and after an event has replaced
   cash.focus();
   await expect.element(alert).toHaveFocus();
 
-  await button('Dar acceso').click();
-  await page.getByLabelText('Detalle (opcional)').click();
+  (button('Dar acceso').element() as HTMLElement).focus();
   door.arrive(doorEvent('Beto', REFUSED));
   await expect.element(alert).toHaveFocus();
 });
@@ -712,6 +711,31 @@ describe('access by hand', () => {
     await button('Dar acceso').click();
     await expect.element(button('Abrir torniquete')).toBeVisible();
     expect(page.getByLabelText('Puerta').query()).toBeNull();
+  });
+
+  it.each([
+    ['of somebody else', 'Beto', 'side-door'],
+    ['of the same person, at another door', 'Ana', 'back-door'],
+  ])('goes to the person for whom it was opened, whatever the next event is: one %s', async (_, next, deviceId) => {
+    const { door } = await open();
+    door.arrive(doorEvent('Ana', REFUSED));
+    await button('Dar acceso').click();
+    await page.getByLabelText('Detalle (opcional)').fill('trae');
+    door.arrive(doorEvent(next, { ...REFUSED, deviceId: 'back-door' }));
+    await userEvent.keyboard(' yeso');
+    await button('Abrir torniquete').click();
+    await shows('Acceso concedido a Ana');
+    expect(door.grantManualAccess).toHaveBeenCalledExactlyOnceWith(
+      expect.objectContaining({ memberId: 'Ana', deviceId, motivo: 'El lector no reconoció su huella — trae yeso' }),
+    );
+    if (next === 'Ana') {
+      await isGone(alert);
+      return;
+    }
+    // The next person gets a dialog of their own.
+    await button('Dar acceso').click();
+    await expect.element(page.getByRole('dialog', { name: 'Dar acceso a Beto' })).toBeVisible();
+    await expect.element(page.getByLabelText('Detalle (opcional)')).toHaveValue('');
   });
 
   it("doesn't close the alert of somebody who came while the answer was on its way", async () => {

@@ -20,7 +20,7 @@ import type { StaffPass } from '../events/staff-passes';
 import { type VeredictoDeAcceso, veredictoDeAcceso } from './access-verdict';
 import { AlertBody, AlertLine, AlertSection, TotalPending } from './alert-parts';
 import type { AlertSlots } from './alert-slots';
-import { ManualAccessButton } from './manual-access-button';
+import { ManualAccessButton } from './manual-access';
 import type { AccessAlertActions } from './use-access-alert-actions';
 import { offersExit } from './use-staff-pass-returns';
 
@@ -160,14 +160,7 @@ export function AlertMainView({ event, staffPass, actions, AttendancePanel, onSh
       </AlertBody>
       {offersDetails && (
         <DialogFooter>
-          {!employeeInfo && !verdict.paso && (
-            <ManualAccessButton
-              memberId={event.memberId}
-              memberName={event.memberName}
-              deviceId={event.deviceId}
-              onGranted={closeOwnAlert}
-            />
-          )}
+          {!employeeInfo && !verdict.paso && <ManualAccessButton onClick={() => actions.openManualAccess(event)} />}
           {!employeeInfo && (
             <Button variant="neutral" onClick={() => actions.close()}>
               Cerrar

@@ -6,7 +6,8 @@ import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { toast } from '@/common/ui/feedback/toast';
 import type { ReturnedLoan } from '@/features/facilities/loans/public/return-loan-dialog';
-import { accessEventStore } from '../events/access-event-store';
+import type { AccessEvent } from '@main/bridge/types/door.types';
+import { accessEventStore, useAccessEventStore } from '../events/access-event-store';
 import type { StaffPass } from '../events/staff-passes';
 import { useAlertPayments } from './use-alert-payments';
 import { useStaffPassReturns } from './use-staff-pass-returns';
@@ -40,11 +41,30 @@ function useLoanReturns() {
   };
 }
 
+function useManualAccess() {
+  const shown = useAccessEventStore((state) => state.currentEvent);
+  const [manualAccessTarget, setTarget] = useState<AccessEvent | null>(null);
+  const [manualAccessOpen, setManualAccessOpen] = useState(false);
+  // The same person may have gone to another door meanwhile.
+  if (manualAccessTarget && shown !== manualAccessTarget && shown?.memberId === manualAccessTarget.memberId)
+    setTarget(shown);
+  return {
+    manualAccessTarget,
+    manualAccessOpen,
+    setManualAccessOpen,
+    openManualAccess: (event: AccessEvent) => {
+      setTarget(event);
+      setManualAccessOpen(true);
+    },
+  };
+}
+
 export function useAccessAlertActions() {
   const navigate = useAppNavigate();
   const opensPage = useOpensPage();
   const payments = useAlertPayments();
   const loans = useLoanReturns();
+  const manualAccess = useManualAccess();
 
   const settleStaffCard = useStaffPassReturns();
 
@@ -52,6 +72,7 @@ export function useAccessAlertActions() {
   const hide = () => {
     payments.setPaymentDialogOpen(false);
     loans.setReturnDialogOpen(false);
+    manualAccess.setManualAccessOpen(false);
     accessEventStore.getState().closeAlertModal();
   };
   /** Only from where the card is in sight: closing it declines the registration. */
@@ -67,6 +88,7 @@ export function useAccessAlertActions() {
   return {
     ...payments,
     ...loans,
+    ...manualAccess,
     hide,
     close,
     goToDaySales: opensPage(ROUTES.SALES.DAY_SALES) ? goToDaySales : undefined,

@@ -10,6 +10,7 @@ import type { AccessEvent } from '@main/bridge/types/door.types';
 import { AlertDetailsView } from '../alert/alert-details-view';
 import { AlertMainView } from '../alert/alert-main-view';
 import type { AlertSlots } from '../alert/alert-slots';
+import { ManualAccessDialog } from '../alert/manual-access';
 import { type AccessAlertActions, useAccessAlertActions } from '../alert/use-access-alert-actions';
 import { passToRegister } from '../alert/use-staff-pass-returns';
 import { accessEventStore, useAccessEventStore } from '../events/access-event-store';
@@ -63,7 +64,7 @@ export function AccessAlertModal({ slots }: { slots: AlertSlots }) {
     });
   }
 
-  const { paymentTarget, sessionId, returnTarget } = actions;
+  const { paymentTarget, sessionId, returnTarget, manualAccessTarget } = actions;
   return (
     <SelfOpeningDialog
       open={isOpen}
@@ -79,7 +80,7 @@ export function AccessAlertModal({ slots }: { slots: AlertSlots }) {
         showsDetails={showsDetails}
         onShowsDetailsChange={(shows) => setDetailedSeq(shows ? eventSeq : null)}
       />
-      {/* Outside the content, so that the next person at the door doesn't interrupt a payment or a return. */}
+      {/* Outside the content, so that the next person at the door doesn't interrupt them. */}
       {paymentTarget && sessionId && userId && (
         <RecordPaymentDialog
           key={paymentTarget.id}
@@ -90,6 +91,21 @@ export function AccessAlertModal({ slots }: { slots: AlertSlots }) {
           drawerOwner={actions.drawerOwner}
           receivedById={userId}
           onSuccess={actions.handlePaymentSuccess}
+        />
+      )}
+      {manualAccessTarget && userId && (
+        <ManualAccessDialog
+          key={manualAccessTarget.memberId}
+          open={actions.manualAccessOpen}
+          onOpenChange={actions.setManualAccessOpen}
+          memberId={manualAccessTarget.memberId}
+          memberName={manualAccessTarget.memberName}
+          deviceId={manualAccessTarget.deviceId}
+          actorUserId={userId}
+          onGranted={() => {
+            // Somebody else's event may have come meanwhile.
+            if (accessEventStore.getState().currentEvent?.memberId === manualAccessTarget.memberId) actions.close();
+          }}
         />
       )}
       {returnTarget && (

@@ -1,5 +1,4 @@
 /** Lets a refused member in by hand, with a reason that is recorded under the operator's name. */
-import { useState } from 'react';
 import { z } from 'zod';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { isDesktopApp } from '@/common/desktop-app';
@@ -11,6 +10,7 @@ import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import type { AccessEvent } from '@main/bridge/types/door.types';
 import { DoorSelect, useDoors } from '../public/door-choice';
 
 const MANUAL_ACCESS_REASONS = [
@@ -22,23 +22,32 @@ const MANUAL_ACCESS_REASONS = [
 
 const schema = z.object({ reason: z.enum(MANUAL_ACCESS_REASONS), detail: z.string().trim(), deviceId: z.string() });
 
-interface ManualAccessButtonProps {
-  memberId: string;
-  memberName: string;
+export function ManualAccessButton({ onClick }: { onClick: () => void }) {
+  const { hasAccess } = usePermissionGuard({ access: 'reception.access.manual_access' });
+  const actorUserId = useAuthStore((state) => state.user?.id);
+  if (!isDesktopApp() || !hasAccess || !actorUserId) return null;
+  return (
+    <Button variant="neutral" outline onClick={onClick}>
+      Dar acceso
+    </Button>
+  );
+}
+
+interface ManualAccessDialogProps extends Pick<AccessEvent, 'memberId' | 'memberName'> {
   /** The terminal at which the person stands, or "unknown". */
   deviceId: string;
+  actorUserId: string;
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
   onGranted: () => void;
 }
 
-export function ManualAccessButton({ memberId, memberName, deviceId, onGranted }: ManualAccessButtonProps) {
-  const { hasAccess } = usePermissionGuard({ access: 'reception.access.manual_access' });
-  const actorUserId = useAuthStore((state) => state.user?.id);
-  const [open, setOpen] = useState(false);
+export function ManualAccessDialog(props: ManualAccessDialogProps) {
+  const { memberId, memberName, deviceId, actorUserId, open, onOpenChange, onGranted } = props;
   const { doors, hasChoice, firstId, idOf } = useDoors();
   const isDoorUnknown = deviceId === 'unknown';
   const asksForDoor = isDoorUnknown && hasChoice;
   const form = useZodForm(schema, { reason: MANUAL_ACCESS_REASONS[0], detail: '', deviceId: firstId });
-  if (!isDesktopApp() || !hasAccess || !actorUserId) return null;
 
   const grant = async ({ reason, detail, deviceId: chosenId }: z.output<typeof schema>) => {
     const answer = await window.api!.accessControl.grantManualAccess({
@@ -55,43 +64,38 @@ export function ManualAccessButton({ memberId, memberName, deviceId, onGranted }
   };
 
   return (
-    <>
-      <Button variant="neutral" outline onClick={() => setOpen(true)}>
-        Dar acceso
-      </Button>
-      <FormDialog
-        form={form}
-        open={open}
-        onOpenChange={setOpen}
-        size="narrow"
-        keepValues
-        title={`Dar acceso a ${memberName}`}
-        description="Se abrirá el torniquete y la entrada quedará registrada con tu nombre y el motivo."
-        submitLabel="Abrir torniquete"
-        busyLabel="Abriendo…"
-        onSubmit={grant}
-        onSaved={onGranted}
-      >
-        <FormField control={form.control} name="reason" label="Motivo">
-          {({ onChange, ...field }) => (
-            <SelectField {...field} onValueChange={onChange} placeholder="Elige un motivo">
-              {MANUAL_ACCESS_REASONS.map((reason) => (
-                <SelectItem key={reason} value={reason}>
-                  {reason}
-                </SelectItem>
-              ))}
-            </SelectField>
-          )}
-        </FormField>
-        {asksForDoor && (
-          <FormField control={form.control} name="deviceId" label="Puerta" mark="required">
-            {(field) => <DoorSelect {...field} value={idOf(field.value)} doors={doors} />}
-          </FormField>
+    <FormDialog
+      form={form}
+      open={open}
+      onOpenChange={onOpenChange}
+      size="narrow"
+      keepValues
+      title={`Dar acceso a ${memberName}`}
+      description="Se abrirá el torniquete y la entrada quedará registrada con tu nombre y el motivo."
+      submitLabel="Abrir torniquete"
+      busyLabel="Abriendo…"
+      onSubmit={grant}
+      onSaved={onGranted}
+    >
+      <FormField control={form.control} name="reason" label="Motivo">
+        {({ onChange, ...field }) => (
+          <SelectField {...field} onValueChange={onChange} placeholder="Elige un motivo">
+            {MANUAL_ACCESS_REASONS.map((reason) => (
+              <SelectItem key={reason} value={reason}>
+                {reason}
+              </SelectItem>
+            ))}
+          </SelectField>
         )}
-        <FormField control={form.control} name="detail" label="Detalle (opcional)">
-          {(field) => <Textarea {...field} rows={2} placeholder="Cualquier cosa que ayude a entender esta entrada" />}
+      </FormField>
+      {asksForDoor && (
+        <FormField control={form.control} name="deviceId" label="Puerta" mark="required">
+          {(field) => <DoorSelect {...field} value={idOf(field.value)} doors={doors} />}
         </FormField>
-      </FormDialog>
-    </>
+      )}
+      <FormField control={form.control} name="detail" label="Detalle (opcional)">
+        {(field) => <Textarea {...field} rows={2} placeholder="Cualquier cosa que ayude a entender esta entrada" />}
+      </FormField>
+    </FormDialog>
   );
 }
