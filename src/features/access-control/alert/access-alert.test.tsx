@@ -9,7 +9,7 @@ import { DOUBLE_PRESS_MS } from '@/common/ui/held-enter';
 import { Dialog, DialogContent, DialogFooter, DialogTitle, DialogTrigger } from '@/common/ui/overlays/dialog';
 import { SelfOpeningDialog } from '@/common/ui/overlays/self-opening-dialog';
 import { errorResult, okResult } from '@main/bridge/envelope';
-import type { PendingLoan, PendingPayment, TodayAttendance } from '@main/bridge/types/door.types';
+import type { AccessEvent, PendingLoan, PendingPayment, TodayAttendance } from '@main/bridge/types/door.types';
 import { accessEventStore } from '../events/access-event-store';
 import { useStaffPasses } from '../events/staff-passes';
 import { useAccessEventListener } from '../events/use-access-event-listener';
@@ -430,6 +430,60 @@ describe('staff whose card nobody answered', () => {
     await expect.element(alert).toHaveTextContent('Omar');
     await expect.element(alert).not.toHaveTextContent('se registrará con esa hora');
     await userEvent.keyboard('{Escape}');
+    await staysClosed();
+  });
+
+  const clickBeside = () => userEvent.click(document.body, { position: { x: 5, y: 5 }, force: true });
+  it.each([
+    ['entry', 'Escape', 'entrada', () => userEvent.keyboard('{Escape}')],
+    ['exit', 'a click beside the card', 'salida', clickBeside],
+  ])('whose %s was dismissed by %s can still be registered with its own time', async (kind, _, what, dismiss) => {
+    const shift = { id: 's1', employee_id: 'Eva', work_date: '2026-03-10', clock_in: ago(300) };
+    const isExit = kind === 'exit';
+    const { door } = await open({ rows: { ...rows, employeeAttendance: isExit ? [shift] : [] } });
+    const inside = { hasCheckedIn: true, hasCheckedOut: false, checkInTime: ago(300), attendanceId: 's1' };
+    const event = pass('Eva', 20, isExit ? { ...inside, workDate: '' } : null);
+    door.arrive(event);
+    await expect.element(alert).toHaveTextContent(event.accessTime);
+    // A click counts only once the card can have been read.
+    const isOpenAfterDismissal = async () => {
+      await dismiss();
+      return accessEventStore.getState().isAlertModalOpen;
+    };
+    await expect.poll(isOpenAfterDismissal).toBe(false);
+    await staysClosed();
+    const notice = page.getByText(`No se registró la ${what} de Eva`);
+    await expect.element(notice).toBeVisible();
+    await button('Registrar').click();
+    await expect.element(alert).toHaveTextContent(event.accessTime);
+    await isGone(notice);
+    // This is an answer.
+    await button('Omitir').click();
+    await staysClosed();
+    expect(notice.query()).toBeNull();
+  });
+
+  it('has one notice of all dismissed cards, which goes once somebody passes again and is registered', async () => {
+    const { door } = await open({ rows });
+    const [first, second, third] = [50, 40, 30].map((minutes) => pass('Eva', minutes));
+    const dismiss = async ({ accessTime }: AccessEvent) => {
+      await expect.element(alert).toHaveTextContent(accessTime);
+      await userEvent.keyboard('{Escape}');
+      await staysClosed();
+    };
+    const notice = page.getByText('No se registró la entrada de Eva');
+    for (const event of [first!, second!]) {
+      door.arrive(event);
+      await dismiss(event);
+    }
+    await expect.element(notice).toBeVisible();
+    await button('Registrar').click();
+    await dismiss(first!);
+    await expect.element(notice).toBeVisible();
+
+    door.arrive(third!);
+    await button('Terminar').click();
+    await isGone(notice);
     await staysClosed();
   });
 

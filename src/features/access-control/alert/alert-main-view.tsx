@@ -105,7 +105,7 @@ export function AlertMainView({ event, staffPass, actions, AttendancePanel, onSh
 
   /** Somebody else may have come to the door while the answer was on its way. */
   function closeOwnAlert() {
-    if (accessEventStore.getState().currentEvent?.memberId === event.memberId) actions.close(staffPass);
+    if (accessEventStore.getState().currentEvent?.memberId === event.memberId) actions.close({ shown: staffPass });
   }
 
   return (
@@ -153,7 +153,7 @@ export function AlertMainView({ event, staffPass, actions, AttendancePanel, onSh
             accessTime={staffPass.accessTime}
             exitTime={event.accessTime}
             onActionComplete={closeOwnAlert}
-            onSkip={() => actions.close(staffPass)}
+            onSkip={() => actions.close({ shown: staffPass })}
             onFlowBusyChange={accessEventStore.getState().setAttendanceFlowBusy}
           />
         )}

@@ -8,9 +8,8 @@ import { toast } from '@/common/ui/feedback/toast';
 import type { ReturnedLoan } from '@/features/facilities/loans/public/return-loan-dialog';
 import type { AccessEvent } from '@main/bridge/types/door.types';
 import { accessEventStore, useAccessEventStore } from '../events/access-event-store';
-import type { StaffPass } from '../events/staff-passes';
 import { useAlertPayments } from './use-alert-payments';
-import { useStaffPassReturns } from './use-staff-pass-returns';
+import { type CardClosing, useStaffPassReturns } from './use-staff-pass-returns';
 
 function useLoanReturns() {
   const { hasAccess } = usePermissionGuard({ access: 'reception.access.return_loan' });
@@ -76,9 +75,9 @@ export function useAccessAlertActions() {
     accessEventStore.getState().closeAlertModal();
   };
   /** Only from where the card is in sight: closing it declines the registration. */
-  const close = (shown?: StaffPass | null) => {
+  const close = (closing: CardClosing = {}) => {
     const { currentEvent } = accessEventStore.getState();
-    if (currentEvent) settleStaffCard(currentEvent, shown);
+    if (currentEvent) settleStaffCard(currentEvent, closing);
     hide();
   };
   const goToDaySales = () => {

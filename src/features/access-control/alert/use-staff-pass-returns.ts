@@ -13,6 +13,7 @@ import {
 import { isSameDay, mayBeLeaving } from '@/common/rules/payroll/checker-times';
 import { OPEN_OR_RECENT_SHIFTS, openShiftOf } from '@/common/rules/payroll/overlapping-shifts';
 import { useAuthStore } from '@/common/session/session';
+import { toast } from '@/common/ui/feedback/toast';
 import type { AccessEvent, TodayAttendance } from '@main/bridge/types/door.types';
 import { employeeAttendance, employees } from '@main/powersync/tables/staff.tables';
 import { accessEventStore, useAccessEventStore } from '../events/access-event-store';
@@ -53,10 +54,11 @@ const isSettledBy = (answered: StaffPass) => (pass: StaffPass) =>
     ? isExit(pass) && timeOf(pass) <= timeOf(answered)
     : !isExit(pass) && Math.abs(timeOf(pass) - timeOf(answered)) < SAME_ARRIVAL_MS);
 
-const settle = (answered: StaffPass) => {
-  const isSettled = isSettledBy(answered);
-  changeStaffPasses((waiting) => waiting.filter((pass) => !isSettled(pass)));
-};
+function settle(answered: StaffPass): readonly StaffPass[] {
+  const settled = useStaffPasses.getState().waiting.filter(isSettledBy(answered));
+  changeStaffPasses((waiting) => waiting.filter((pass) => !settled.includes(pass)));
+  return settled;
+}
 
 const openShiftIdOf = ({ employeeInfo: { todayAttendance } }: StaffPass) =>
   todayAttendance && !todayAttendance.hasCheckedOut ? todayAttendance.attendanceId : undefined;
@@ -124,10 +126,51 @@ async function outcomeOf(pass: StaffPass, zone: string): Promise<Outcome> {
 }
 
 /**
- * Gives what to call before the alert closes because the user answered the card, or doesn't want it. `shown` is the pass that
- * the card registers: once it is, the event alone no longer tells.
+ * A click beside a card is easily made by accident, and no other screen registers the attendance. So one notice for each
+ * person offers the passes whose card was closed without an answer.
  */
-export function useStaffPassReturns(): (event: AccessEvent, shown?: StaffPass | null) => void {
+function useDismissedPasses(zone: string) {
+  const dismissed = useRef<readonly StaffPass[]>([]);
+
+  function offer(person: StaffPass, passes: readonly StaffPass[]): void {
+    dismissed.current = [...dismissed.current.filter((pass) => !isSamePerson(pass, person)), ...passes];
+    const id = `staff-pass:${person.employeeInfo.employeeId}`;
+    if (passes.length === 0) return toast.dismiss(id);
+    const what = passes.every((pass) => offersExit(pass, zone)) ? 'salida' : 'entrada';
+    toast.info(`No se registró la ${what} de ${person.memberName}`, {
+      id,
+      duration: Infinity,
+      action: { label: 'Registrar', onClick: () => changeStaffPasses((waiting) => [...waiting, ...passes]) },
+      onDismiss: () => {
+        dismissed.current = dismissed.current.filter((pass) => !passes.includes(pass));
+      },
+    });
+  }
+
+  return {
+    add: (person: StaffPass, passes: readonly StaffPass[]) =>
+      offer(person, [...dismissed.current.filter((pass) => isSamePerson(pass, person)), ...passes]),
+    /** The person may have passed again for it. */
+    settle: (answered: StaffPass) => {
+      const isSettled = isSettledBy(answered);
+      if (dismissed.current.some(isSettled))
+        offer(
+          answered,
+          dismissed.current.filter((pass) => isSamePerson(pass, answered) && !isSettled(pass)),
+        );
+    },
+  };
+}
+
+export interface CardClosing {
+  /** The pass that the card registers: once it is, the event alone no longer tells. */
+  shown?: StaffPass | null;
+  /** Closed without one of its buttons. */
+  isDismissed?: boolean;
+}
+
+/** Gives what to call before the alert closes because the user answered the card, or doesn't want it. */
+export function useStaffPassReturns(): (event: AccessEvent, closing: CardClosing) => void {
   const zone = useGymTimeZone();
   const canEnter = usePermissionGuard({ access: 'reception.access.clock_in' }).hasAccess;
   const canLeave = usePermissionGuard({ access: 'reception.access.clock_out' }).hasAccess;
@@ -135,6 +178,7 @@ export function useStaffPassReturns(): (event: AccessEvent, shown?: StaffPass | 
   const isAlertOpen = useAccessEventStore((state) => state.isAlertModalOpen);
   const waiting = useStaffPasses((state) => state.waiting);
   const returned = useRef<AccessEvent>(undefined);
+  const dismissed = useDismissedPasses(zone);
   /** Whoever may not register it only closes the card. */
   const mayAnswer = (pass: StaffPass) => !isPreviewing && (isExit(pass) ? canLeave : canEnter);
 
@@ -177,9 +221,12 @@ export function useStaffPassReturns(): (event: AccessEvent, shown?: StaffPass | 
     return () => clearTimeout(timer);
   }, [next, isAlertOpen]);
 
-  return (event, shown) => {
+  return (event, { shown, isDismissed }) => {
     if (!isStaffPass(event)) return;
     const pass = shown ?? passToRegister(event, zone);
-    if (mayAnswer(pass)) settle(pass);
+    if (!mayAnswer(pass)) return;
+    const settled = settle(pass);
+    if (!isDismissed) dismissed.settle(pass);
+    else if (settled.length > 0) dismissed.add(pass, settled);
   };
 }

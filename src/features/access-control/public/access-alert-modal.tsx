@@ -57,7 +57,8 @@ export function AccessAlertModal({ slots }: { slots: AlertSlots }) {
   if (!event) return null;
 
   function dismiss() {
-    if (!accessEventStore.getState().attendanceFlowBusy) return showsDetails ? actions.hide() : actions.close();
+    if (!accessEventStore.getState().attendanceFlowBusy)
+      return showsDetails ? actions.hide() : actions.close({ isDismissed: true });
     toast.info('Termina el registro de asistencia', {
       id: 'attendance-flow-busy',
       description: 'Usa Cancelar o el botón de la tarjeta para salir sin perder lo capturado.',
