@@ -104,7 +104,7 @@ export interface AccessEvent {
   /** Beside a granted access: why the desk would have refused it. */
   denialReason?: DenialReason;
   motivoDelTerminal?: string;
-  /** Not of the terminal's: no terminal there holds them. */
+  /** Than the terminal's, which doesn't admit them. */
   isOfOtherBranch?: boolean;
   hasAlerts: boolean;
   alerts: AccessEventAlerts;

@@ -1,9 +1,10 @@
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { isoWithZoneOffset } from '@/common/rules/payroll/checker-times';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
 import type { TestRow } from '@/common/testing/test-rows';
+import { DOUBLE_PRESS_MS } from '@/common/ui/held-enter';
 import { errorResult } from '@main/bridge/envelope';
 import type { TodayAttendance } from '@main/bridge/types/door.types';
 import { AttendanceCheckerPanel } from './public/attendance-panel';
@@ -167,6 +168,33 @@ describe('a shift that was left open', () => {
       expect.objectContaining({ ...EXIT, clock_out: `2026-03-03T${exit}:00.000-06:00` }),
       expect.objectContaining(ENTRY),
     ]);
+  });
+
+  it('takes a suggested exit by Enter, but not by the second half of a double press', async () => {
+    const { written, onActionComplete } = await pass(openSince(YESTERDAY), { rows: ROWS });
+    await expect.element(button('Cerrar turno anterior y registrar entrada')).toBeEnabled();
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
+    await button('Cerrar turno anterior y registrar entrada').click();
+    const time = field('Hora de salida de ese turno');
+    await expect.element(time).toHaveValue('16:00');
+    await userEvent.keyboard('{Enter}');
+    await expect.element(time).toHaveFocus();
+    expect(await written()).toEqual([]);
+    await vi.advanceTimersByTimeAsync(DOUBLE_PRESS_MS);
+    await userEvent.keyboard('{Enter}');
+    await vi.waitFor(() => expect(onActionComplete).toHaveBeenCalledOnce());
+  });
+
+  it('keeps the main button in sight where the panel is too low for all of the form', async () => {
+    await page.viewport(384, 300);
+    onTestFinished(() => page.viewport(1366, 900));
+    await pass(openSince(YESTERDAY), { rows: { employeeAttendance: [shift(YESTERDAY)] } });
+    await button('Cerrar turno anterior y registrar entrada').click();
+    await expect.element(button('Cerrar turno y registrar entrada')).toBeInViewport({ ratio: 1 });
+    await userEvent.keyboard('2330');
+    await expect.element(page.getByRole('checkbox')).toBeVisible();
+    await expect.element(button('Cerrar turno y registrar entrada')).toBeInViewport({ ratio: 1 });
   });
 
   it('is shown anew when another one is open by now, and only the entry is written when none is', async () => {
