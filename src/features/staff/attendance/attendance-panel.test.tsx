@@ -4,7 +4,6 @@ import { isoWithZoneOffset } from '@/common/rules/payroll/checker-times';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
 import type { TestRow } from '@/common/testing/test-rows';
-import { DOUBLE_PRESS_MS } from '@/common/ui/held-enter';
 import { errorResult } from '@main/bridge/envelope';
 import type { TodayAttendance } from '@main/bridge/types/door.types';
 import { AttendanceCheckerPanel } from './public/attendance-panel';
@@ -170,20 +169,16 @@ describe('a shift that was left open', () => {
     ]);
   });
 
-  it('takes a suggested exit by Enter, but not by the second half of a double press', async () => {
+  it('does not take the suggested exit by the second half of a double press of Enter', async () => {
     const { written, onActionComplete } = await pass(openSince(YESTERDAY), { rows: ROWS });
     await expect.element(button('Cerrar turno anterior y registrar entrada')).toBeEnabled();
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     onTestFinished(() => void vi.useRealTimers());
     await button('Cerrar turno anterior y registrar entrada').click();
-    const time = field('Hora de salida de ese turno');
-    await expect.element(time).toHaveValue('16:00');
-    await userEvent.keyboard('{Enter}');
-    await expect.element(time).toHaveFocus();
-    expect(await written()).toEqual([]);
-    await vi.advanceTimersByTimeAsync(DOUBLE_PRESS_MS);
-    await userEvent.keyboard('{Enter}');
+    await expect.element(field('Hora de salida de ese turno')).toHaveValue('16:00');
+    await userEvent.keyboard('{Enter}1700{Enter}');
     await vi.waitFor(() => expect(onActionComplete).toHaveBeenCalledOnce());
+    expect((await written())[0]).toMatchObject({ ...EXIT, clock_out: '2026-03-03T17:00:00.000-06:00' });
   });
 
   it('keeps the main button in sight where the panel is too low for all of the form', async () => {

@@ -59,6 +59,13 @@ export function ClosePreviousForm(props: ClosePreviousFormProps) {
     form.current?.scrollIntoView({ block: 'end' });
   }, [time, schedules]);
 
+  const field = useRef<HTMLInputElement>(null);
+  // It comes when the field has the focus already, and what is typed must replace it.
+  useEffect(() => {
+    const { current } = field;
+    if (current === document.activeElement && current?.value === suggestion) current.select();
+  }, [suggestion]);
+
   const isUnread = useIsUnread(true);
 
   function onKeyDown(event: KeyboardEvent<HTMLInputElement>) {
@@ -100,6 +107,7 @@ export function ClosePreviousForm(props: ClosePreviousFormProps) {
         }
       >
         <TimePicker
+          ref={field}
           autoFocus
           disabled={disabled}
           value={time}
