@@ -46,6 +46,9 @@ export default [
     const clockOut = row.clock_out as string | null | undefined;
     if (!clockOut) throw new Refusal(400, ['clockOut should not be empty']);
     if (clockOut <= toIsoInstant(shift.clock_in)!) throw new Refusal(400, 'La salida debe ser posterior a la entrada');
+    // Of several exits the last one counts, whichever desk uploads first.
+    if (shift.clock_out && shift.status !== 'AUTO_CLOSED' && clockOut < shift.clock_out)
+      return recordOf(employeeAttendance, shift);
     call.store.update(employeeAttendance, shift.id, {
       ...row,
       minutes_worked: minutesBetween(shift.clock_in!, clockOut),

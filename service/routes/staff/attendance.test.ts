@@ -69,6 +69,13 @@ test('a forgotten shift is closed by the next entry, and takes the real exit whe
   expect(stored()).toMatchObject({ status: 'LATE', clock_out: '2026-03-02T22:30:00.000Z', minutes_worked: 480 });
 });
 
+test('of two exits that desks upload in any order, the last one counts', async () => {
+  const { id } = (await enter(hired(), '2026-03-02', '08:00')).body;
+  await leave(id, '2026-03-02T16:00:00.000-06:00');
+  expect((await leave(id, '2026-03-02T14:00:00.000-06:00')).body).toMatchObject({ minutesWorked: 480 });
+  expect((await leave(id, '2026-03-02T17:00:00.000-06:00')).body).toMatchObject({ minutesWorked: 540 });
+});
+
 test('reception has three days to close a shift before that happens automatically', async () => {
   const id = hired();
   const [older, newer] = [await enter(id, '2026-03-02', '16:00'), await enter(id, '2026-03-03', '01:00')];
