@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
 import { toast } from '../feedback/toast';
 import { CalendarHoursPopover } from './calendar-hours-popover';
 
@@ -41,4 +42,13 @@ test('the draft lasts until the calendar has other hours', async () => {
   await expect.element(end).toHaveTextContent('21:00');
   await press('Restablecer');
   expect(onChange).toHaveBeenCalledExactlyOnceWith(5, 23);
+});
+
+test('after the last hour Enter saves, and resets nothing', async () => {
+  const { screen, onChange, choose } = await open(6, 20);
+  await choose('Hora de fin', '21:00');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByRole('button', { name: 'Guardar' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  expect(onChange).toHaveBeenCalledExactlyOnceWith(6, 21);
 });

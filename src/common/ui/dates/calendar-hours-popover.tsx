@@ -65,7 +65,7 @@ export function CalendarHoursPopover({
           {hourField('start', 'Hora de inicio', 'Selecciona hora de inicio')}
           {hourField('end', 'Hora de fin', 'Selecciona hora de fin')}
         </div>
-        <div className="flex justify-end gap-2">
+        <footer className="flex justify-end gap-2">
           <Button
             variant="neutral"
             text
@@ -77,7 +77,7 @@ export function CalendarHoursPopover({
             Restablecer
           </Button>
           <Button onClick={() => apply(draft)}>Guardar</Button>
-        </div>
+        </footer>
       </PopoverContent>
     </Popover>
   );

@@ -33,6 +33,7 @@ export function DatePicker({
       <PopoverTrigger
         {...triggerProps}
         ref={trigger}
+        data-field
         render={
           <Button
             variant="neutral"

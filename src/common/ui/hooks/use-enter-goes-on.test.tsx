@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page } from 'vitest/browser';
+import { DatePicker } from '../dates/date-picker';
 import { goOnAfterScan } from './use-enter-goes-on';
 
 /** False when the key was kept from the focused field, whose form it would submit. */
@@ -24,6 +25,20 @@ test('without a form, the last field of a dialog leads to its main action and no
   page.getByLabelText('Caducidad').element().focus();
   pressEnter(performance.now());
   await expect.element(page.getByRole('button', { name: 'Recibir' })).toHaveFocus();
+});
+
+test('a picker of days is a field too', async () => {
+  await render(
+    <form>
+      <input aria-label="Especialista" onKeyDown={goOnAfterScan} />
+      <DatePicker onDateChange={() => {}} />
+      <input aria-label="Servicio" />
+    </form>,
+  );
+  page.getByLabelText('Especialista').element().focus();
+  // Later than the Enter of the test before, whose second one would be ignored.
+  pressEnter(performance.now() + 30_000);
+  await expect.element(page.getByRole('button', { name: 'Seleccionar fecha' })).toHaveFocus();
 });
 
 test.each([

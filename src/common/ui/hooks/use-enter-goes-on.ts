@@ -1,7 +1,7 @@
 /** After a choice in a picker, Enter moves on instead of opening the picker again. */
 import { useRef, type KeyboardEvent } from 'react';
 
-const FIELD = 'input, select, textarea, [role=combobox], [role=checkbox], [role=radio], [role=switch]';
+const FIELD = 'input, select, textarea, [role=combobox], [role=checkbox], [role=radio], [role=switch], [data-field]';
 
 const isUsable = (element: HTMLElement) =>
   element.tabIndex >= 0 && !element.matches(':disabled') && element.checkVisibility({ visibilityProperty: true });
