@@ -9,7 +9,7 @@ import { DOUBLE_PRESS_MS } from '@/common/ui/held-enter';
 import { Dialog, DialogContent, DialogFooter, DialogTitle, DialogTrigger } from '@/common/ui/overlays/dialog';
 import { SelfOpeningDialog } from '@/common/ui/overlays/self-opening-dialog';
 import { errorResult, okResult } from '@main/bridge/envelope';
-import type { AccessEvent, PendingLoan, PendingPayment, TodayAttendance } from '@main/bridge/types/door.types';
+import type { PendingLoan, PendingPayment, TodayAttendance } from '@main/bridge/types/door.types';
 import { accessEventStore } from '../events/access-event-store';
 import { useStaffPasses } from '../events/staff-passes';
 import { useAccessEventListener } from '../events/use-access-event-listener';
@@ -429,7 +429,7 @@ describe('staff whose card nobody answered', () => {
     await button('Omitir').click();
     await expect.element(alert).toHaveTextContent('Omar');
     await expect.element(alert).not.toHaveTextContent('se registrará con esa hora');
-    await userEvent.keyboard('{Escape}');
+    await button('Omitir').click();
     await staysClosed();
   });
 
@@ -451,7 +451,7 @@ describe('staff whose card nobody answered', () => {
       return accessEventStore.getState().isAlertModalOpen;
     };
     await expect.poll(isOpenAfterDismissal).toBe(false);
-    await staysClosed();
+    await staysClosed(1);
     const notice = page.getByText(`No se registró la ${what} de Eva`);
     await expect.element(notice).toBeVisible();
     await button('Registrar').click();
@@ -463,27 +463,30 @@ describe('staff whose card nobody answered', () => {
     expect(notice.query()).toBeNull();
   });
 
-  it('has one notice of all dismissed cards, which goes once somebody passes again and is registered', async () => {
+  it('loses no hours when a card was dismissed: it returns after a while, and a later pass registers the first one', async () => {
+    const timers = vi.spyOn(window, 'setTimeout');
     const { door } = await open({ rows });
-    const [first, second, third] = [50, 40, 30].map((minutes) => pass('Eva', minutes));
-    const dismiss = async ({ accessTime }: AccessEvent) => {
-      await expect.element(alert).toHaveTextContent(accessTime);
-      await userEvent.keyboard('{Escape}');
-      await staysClosed();
-    };
-    const notice = page.getByText('No se registró la entrada de Eva');
-    for (const event of [first!, second!]) {
-      door.arrive(event);
-      await dismiss(event);
-    }
-    await expect.element(notice).toBeVisible();
-    await button('Registrar').click();
-    await dismiss(first!);
-    await expect.element(notice).toBeVisible();
+    const [first, second] = [pass('Eva', 300), pass('Eva', 0)];
+    door.arrive(first);
+    await expect.element(alert).toHaveTextContent(first.accessTime);
+    await userEvent.keyboard('{Escape}');
+    await staysClosed(1);
+    for (const [callback, delay] of timers.mock.calls) if (delay === 600_000) (callback as () => void)();
+    await expect.element(alert).toHaveTextContent(first.accessTime);
+    await userEvent.keyboard('{Escape}');
+    await staysClosed(1);
 
-    door.arrive(third!);
-    await button('Terminar').click();
-    await isGone(notice);
+    door.arrive(second);
+    await expect.element(alert).toHaveTextContent(`${first.accessTime}–${second.accessTime}`);
+  });
+
+  it('closes before its answer when another desk was faster', async () => {
+    const { door, replica } = await open({ rows });
+    door.arrive(pass('Eva', 1));
+    await expect.element(alert).toBeVisible();
+    await replica.sync({
+      employeeAttendance: [{ id: 's1', employee_id: 'Eva', work_date: '2026-03-10', clock_in: ago(2) }],
+    });
     await staysClosed();
   });
 

@@ -1,5 +1,5 @@
 /** Brings back the cards of staff that nobody has answered, and tells which pass a card registers. */
-import { useEffect, useRef } from 'react';
+import { useEffect, useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { compareInstants, leerMarcaDeTiempo } from '@/common/days/timestamps';
@@ -45,6 +45,8 @@ export const offersExit = (pass: StaffPass, zone: string): boolean => isExit(pas
 const mayEndLongShift = (pass: StaffPass, zone: string): boolean =>
   mayBeLeaving(pass.employeeInfo.todayAttendance?.checkInTime, timeOf(pass), zone);
 
+const isSamePass = (a: AccessEvent, b: AccessEvent) => a.memberId === b.memberId && a.accessTime === b.accessTime;
+
 const isSamePerson = (a: StaffPass, b: StaffPass) => a.employeeInfo.employeeId === b.employeeInfo.employeeId;
 
 /** An answer settles these too: of several exits the last one counts, of several entries the first. */
@@ -54,11 +56,10 @@ const isSettledBy = (answered: StaffPass) => (pass: StaffPass) =>
     ? isExit(pass) && timeOf(pass) <= timeOf(answered)
     : !isExit(pass) && Math.abs(timeOf(pass) - timeOf(answered)) < SAME_ARRIVAL_MS);
 
-function settle(answered: StaffPass): readonly StaffPass[] {
-  const settled = useStaffPasses.getState().waiting.filter(isSettledBy(answered));
-  changeStaffPasses((waiting) => waiting.filter((pass) => !settled.includes(pass)));
-  return settled;
-}
+const settle = (answered: StaffPass) => {
+  const isSettled = isSettledBy(answered);
+  changeStaffPasses((waiting) => waiting.filter((pass) => !isSettled(pass)));
+};
 
 const openShiftIdOf = ({ employeeInfo: { todayAttendance } }: StaffPass) =>
   todayAttendance && !todayAttendance.hasCheckedOut ? todayAttendance.attendanceId : undefined;
@@ -125,39 +126,35 @@ async function outcomeOf(pass: StaffPass, zone: string): Promise<Outcome> {
   return open?.id === openShiftIdOf(pass) ? 'waits' : { todayAttendance: open ? attendanceIn(open) : null };
 }
 
+const HELD_BACK_MINUTES = 10;
+
 /**
- * A click beside a card is easily made by accident, and no other screen registers the attendance. So one notice for each
- * person offers the passes whose card was closed without an answer.
+ * A click beside a card is easily made by accident, and no other screen registers the attendance. So that is no answer: the
+ * passes go on waiting, and only their card stays away for a while.
  */
-function useDismissedPasses(zone: string) {
-  const dismissed = useRef<readonly StaffPass[]>([]);
-
-  function offer(person: StaffPass, passes: readonly StaffPass[]): void {
-    dismissed.current = [...dismissed.current.filter((pass) => !isSamePerson(pass, person)), ...passes];
-    const id = `staff-pass:${person.employeeInfo.employeeId}`;
-    if (passes.length === 0) return toast.dismiss(id);
-    const what = passes.every((pass) => offersExit(pass, zone)) ? 'salida' : 'entrada';
-    toast.info(`No se registró la ${what} de ${person.memberName}`, {
-      id,
-      duration: Infinity,
-      action: { label: 'Registrar', onClick: () => changeStaffPasses((waiting) => [...waiting, ...passes]) },
-      onDismiss: () => {
-        dismissed.current = dismissed.current.filter((pass) => !passes.includes(pass));
-      },
-    });
-  }
-
+function useHeldBack() {
+  /** Their ids, once for each time. */
+  const [employeeIds, setEmployeeIds] = useState<readonly string[]>([]);
+  const noticeOf = (id: string) => `staff-pass:${id}`;
+  const release = (id: string) => setEmployeeIds((all) => all.filter((one) => one !== id));
   return {
-    add: (person: StaffPass, passes: readonly StaffPass[]) =>
-      offer(person, [...dismissed.current.filter((pass) => isSamePerson(pass, person)), ...passes]),
-    /** The person may have passed again for it. */
-    settle: (answered: StaffPass) => {
-      const isSettled = isSettledBy(answered);
-      if (dismissed.current.some(isSettled))
-        offer(
-          answered,
-          dismissed.current.filter((pass) => isSamePerson(pass, answered) && !isSettled(pass)),
-        );
+    isHeldBack: ({ employeeInfo }: StaffPass) => employeeIds.includes(employeeInfo.employeeId),
+    release({ employeeInfo: { employeeId } }: StaffPass) {
+      release(employeeId);
+      toast.dismiss(noticeOf(employeeId));
+    },
+    holdBack({ employeeInfo: { employeeId }, memberName }: StaffPass, what: 'entrada' | 'salida') {
+      setEmployeeIds((all) => [...all, employeeId]);
+      setTimeout(
+        () => setEmployeeIds((all) => all.filter((id, at) => id !== employeeId || at !== all.indexOf(id))),
+        HELD_BACK_MINUTES * 60_000,
+      );
+      toast.info(`No se registró la ${what} de ${memberName}`, {
+        id: noticeOf(employeeId),
+        description: `Su tarjeta vuelve en ${HELD_BACK_MINUTES} minutos. Para que no vuelva, presiona en ella «Omitir registro».`,
+        duration: 10_000,
+        action: { label: 'Registrar', onClick: () => release(employeeId) },
+      });
     },
   };
 }
@@ -169,7 +166,7 @@ export interface CardClosing {
   isDismissed?: boolean;
 }
 
-/** Gives what to call before the alert closes because the user answered the card, or doesn't want it. */
+/** Gives what to call before the alert closes because the user answered the card, or dismissed it. */
 export function useStaffPassReturns(): (event: AccessEvent, closing: CardClosing) => void {
   const zone = useGymTimeZone();
   const canEnter = usePermissionGuard({ access: 'reception.access.clock_in' }).hasAccess;
@@ -177,8 +174,7 @@ export function useStaffPassReturns(): (event: AccessEvent, closing: CardClosing
   const isPreviewing = useAuthStore(({ preview }) => preview !== null);
   const isAlertOpen = useAccessEventStore((state) => state.isAlertModalOpen);
   const waiting = useStaffPasses((state) => state.waiting);
-  const returned = useRef<AccessEvent>(undefined);
-  const dismissed = useDismissedPasses(zone);
+  const held = useHeldBack();
   /** Whoever may not register it only closes the card. */
   const mayAnswer = (pass: StaffPass) => !isPreviewing && (isExit(pass) ? canLeave : canEnter);
 
@@ -193,7 +189,8 @@ export function useStaffPassReturns(): (event: AccessEvent, closing: CardClosing
   const registered = passes.filter((_, at) => current[at] === 'registered');
   const unanswered = passes.filter((_, at) => current[at] === 'waits');
   const changed = new Map(passes.flatMap((pass, at) => (typeof current[at] === 'object' ? [[pass, current[at]]] : [])));
-  const next = changed.size === 0 && unanswered[0] && cardOf(unanswered[0], unanswered, zone);
+  const first = unanswered.find((pass) => !held.isHeldBack(pass));
+  const next = changed.size === 0 && first && cardOf(first, unanswered, zone);
 
   useEffect(() => {
     if (changed.size === 0) return;
@@ -206,7 +203,7 @@ export function useStaffPassReturns(): (event: AccessEvent, closing: CardClosing
     const { currentEvent, attendanceFlowBusy, closeAlertModal } = accessEventStore.getState();
     changeStaffPasses((all) => all.filter((pass) => !registered.includes(pass)));
     // Another desk was faster.
-    const isShown = registered.some((pass) => pass === returned.current && pass === currentEvent);
+    const isShown = registered.some((pass) => currentEvent && isSamePass(pass, currentEvent));
     if (isShown && !attendanceFlowBusy) closeAlertModal();
   });
 
@@ -214,7 +211,6 @@ export function useStaffPassReturns(): (event: AccessEvent, closing: CardClosing
     if (!next || isAlertOpen) return;
     const timer = setTimeout(() => {
       const { addEvent, openAlertModal } = accessEventStore.getState();
-      returned.current = next;
       addEvent(next);
       openAlertModal();
     }, PAUSE_MS);
@@ -225,8 +221,10 @@ export function useStaffPassReturns(): (event: AccessEvent, closing: CardClosing
     if (!isStaffPass(event)) return;
     const pass = shown ?? passToRegister(event, zone);
     if (!mayAnswer(pass)) return;
-    const settled = settle(pass);
-    if (!isDismissed) dismissed.settle(pass);
-    else if (settled.length > 0) dismissed.add(pass, settled);
+    if (!isDismissed) {
+      settle(pass);
+      held.release(pass);
+    } else if (waiting.some((one) => isSamePerson(one, pass)))
+      held.holdBack(pass, offersExit(pass, zone) ? 'salida' : 'entrada');
   };
 }
