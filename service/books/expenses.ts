@@ -1,6 +1,6 @@
 /** The life of an expense: its history, and the money that leaves a drawer for it or returns there. */
 import { compareCents, toCents } from '@/common/money/cents';
-import { isExpenseLive, isExpensePaid } from '@/common/rules/expenses/expense-state';
+import { awaitsApproval, isExpenseLive, isExpensePaid } from '@/common/rules/expenses/expense-state';
 import {
   cashRegisterSessions,
   cashRegisterTransactions,
@@ -23,6 +23,11 @@ export const hasMoneyLeft = (expense: ExpenseRow): boolean =>
 export function requireLive({ status }: ExpenseRow): void {
   if (!isExpenseLive({ status: status! }))
     throw new Refusal(409, `Este gasto ya está ${status === 'CANCELLED' ? 'cancelado' : 'rechazado'}.`);
+}
+
+export function requireApproval({ status, due_date: dueDate, purchase_order_id: purchaseOrderId }: ExpenseRow): void {
+  if (awaitsApproval({ status: status!, dueDate, purchaseOrderId }))
+    throw new Refusal(409, 'Este gasto está pendiente de aprobación.');
 }
 
 /** Stores the changes together with the history entry that tells of them. */

@@ -13,12 +13,13 @@ import {
   NO_APPROVAL,
   payFromDrawer,
   paymentBy,
+  requireApproval,
   requireLive,
 } from '../../books/expenses';
 import { Refusal } from '../../core/errors';
 import { fieldsOf, readBody, readFields } from '../../core/fields';
 import { checkReferences, createRow, deleteRow, findOwn, readableRecord, requireOwn } from '../../core/resources';
-import { hasRight, requireRight } from '../../core/rights';
+import { requireRight } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
 
 const paymentMethod = z.enum(EXPENSE_PAYMENT_METHODS);
@@ -118,13 +119,10 @@ function editExpense(call: Call, expense: ExpenseRow) {
   if (hasMoneyLeft(expense) && changed.some((column) => MONEY_COLUMNS.has(column)))
     throw new Refusal(409, 'El dinero de este gasto ya salió: importe, fecha y método de pago no se pueden cambiar.');
   checkReferences(call, expenses, changes);
+  // Whoever approved the former amount hasn't seen this one. Who changed it isn't known: another user may upload it.
   const isApprovalOver = expense.status === 'APPROVED' && changed.includes('amount');
-  changeExpense(call, expense, 'UPDATED', { ...changes, ...(isApprovalOver && approvalOfNewAmount(call)) });
+  changeExpense(call, expense, 'UPDATED', { ...changes, ...(isApprovalOver && { status: 'PENDING', ...NO_APPROVAL }) });
 }
-
-/** Whoever approved the former amount hasn't seen this one. */
-const approvalOfNewAmount = (call: Call) =>
-  hasRight(call.access, 'aprobarGasto') ? approvalBy(call) : ({ status: 'PENDING', ...NO_APPROVAL } as const);
 
 const decide = (status: 'APPROVED' | 'REJECTED') => (call: Call, expense: ExpenseRow) => {
   const { comments } = readBody(call.body, commented);
@@ -136,6 +134,7 @@ function markPaid(call: Call, expense: ExpenseRow) {
   const body = readBody(call.body, settlement);
   requireLive(expense);
   if (hasMoneyLeft(expense)) throw new Refusal(409, 'Este gasto ya se había pagado.');
+  requireApproval(expense);
   const changes = {
     ...paymentBy(call),
     payment_method: body.paymentMethod,

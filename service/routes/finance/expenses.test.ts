@@ -119,18 +119,19 @@ test('an edit leaves alone the money that has left, and a rejected expense is ne
   ]);
 });
 
-test('an approval holds for the amount that was approved', async () => {
-  const editor = withGrants('finance.expenses', 'finance.expenses.edit');
+test('an approval holds for the amount that was approved, and without one only a scheduled expense is paid', async () => {
   const id = await created();
-  const approver = async (by: typeof manager, body: object) => {
-    expect((await by.call(`PATCH /expenses/${id}`, body)).status).toBe(200);
+  const change = async (body: object) => {
+    expect((await manager.call(`PATCH /expenses/${id}`, body)).status).toBe(200);
     const { status, approved_by } = stored(id)!;
     return [status, approved_by];
   };
-  await as('owner').call(`POST /expenses/${id}/approve`, {});
-  expect(await approver(editor, { concept: 'Cables' })).toEqual(['APPROVED', as('owner').userId]);
-  expect(await approver(manager, { amount: 150 })).toEqual(['APPROVED', manager.userId]);
-  expect(await approver(editor, { amount: 650 })).toEqual(['PENDING', null]);
+  await act(id, 'approve');
+  expect(await change({ concept: 'Cables' })).toEqual(['APPROVED', manager.userId]);
+  expect(await change({ amount: 650 })).toEqual(['PENDING', null]);
+  expect((await act(id, 'mark-paid', BY_TRANSFER)).status).toBe(409);
+  await act(id, 'approve');
+  expect((await act(id, 'mark-paid', BY_TRANSFER)).status).toBe(201);
 });
 
 test.each([

@@ -141,6 +141,7 @@ test('an expense that was paid before its closing came too late is the payment o
   const { id, act, play, change } = await order();
   const expense = { id: randomUUID(), concept: 'Remo', amount: 80, category: 'MAINTENANCE', date: now().slice(0, 10) };
   await manager.call('POST /expenses', expense);
+  await owner.call(`POST /expenses/${expense.id}/approve`, {});
   await owner.call(`POST /expenses/${expense.id}/mark-paid`, { paymentMethod: 'TRANSFER', date: expense.date });
   play('finish');
   expect((await change({ status: 'COMPLETED', completedAt: now(), expenseId: expense.id })).status).toBe(409);

@@ -1,4 +1,4 @@
-/** What an expense's state still allows. The screens and the backend decide by the same two questions. */
+/** What an expense's state still allows. The screens and the backend decide by the same questions. */
 
 /** The money has left, so amount, date and method can't change. Petty cash has only its drawer movement to show for it. */
 export const isExpensePaid = (expense: { paidAt: string | null; transactionId: string | null }): boolean =>
@@ -7,3 +7,10 @@ export const isExpensePaid = (expense: { paidAt: string | null; transactionId: s
 /** Only a live expense can be edited, paid or cancelled. */
 export const isExpenseLive = ({ status }: { status: string }): boolean =>
   status !== 'CANCELLED' && status !== 'REJECTED';
+
+/** A scheduled expense is paid on its day without approval, and the payment of an order was approved with the order. */
+export const awaitsApproval = (expense: {
+  status: string;
+  dueDate: string | null;
+  purchaseOrderId: string | null;
+}): boolean => expense.status === 'PENDING' && !expense.dueDate && !expense.purchaseOrderId;

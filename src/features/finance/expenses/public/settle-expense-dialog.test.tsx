@@ -16,7 +16,10 @@ function Screen() {
 }
 
 const show = (expense: TestRow<'expenses'>, { rows = drawerRows(), ...options }: ScreenOptions = {}) =>
-  renderScreen(<Screen />, { ...options, rows: { ...rows, expenses: [expenseRow('Renta', expense)] } });
+  renderScreen(<Screen />, {
+    ...options,
+    rows: { ...rows, expenses: [expenseRow('Renta', { status: 'APPROVED', ...expense })] },
+  });
 
 const dialog = page.getByRole('dialog', { name: 'Registrar la salida' });
 const method = (name: string) => page.getByRole('radio', { name: new RegExp(`^${name}`) });
@@ -73,6 +76,7 @@ test.each([
 test.each([
   [{ status: 'PAID', paid_at: '2026-03-09T18:00:00Z' }, 'Este gasto ya se había pagado.'],
   [{ status: 'CANCELLED' }, 'ya no se paga'],
+  [{ status: 'PENDING' }, 'está pendiente de aprobación'],
 ] as const)('an expense that becomes %o at another computer cannot be paid here', async (change, why) => {
   const { replica } = await show({});
   await method('Efectivo').click();

@@ -4,7 +4,7 @@ import { z } from 'zod';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { todayInZone } from '@/common/days/calendar-days';
 import { formatMoney } from '@/common/money/money-display';
-import { isExpenseLive, isExpensePaid } from '@/common/rules/expenses/expense-state';
+import { awaitsApproval, isExpenseLive, isExpensePaid } from '@/common/rules/expenses/expense-state';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { isOneOf } from '@/common/text/codes';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
@@ -79,7 +79,8 @@ const referenceFor = ({ paymentMethod, paymentReference }: Expense, method: Expe
 function whyNotPayable(current: Expense | null, mayBeOwnPayment: boolean): string | false {
   if (!current) return 'Este gasto ya fue eliminado';
   if (!isExpenseLive(current)) return 'Un gasto cancelado o rechazado ya no se paga';
-  return isExpensePaid(current) && !mayBeOwnPayment && ALREADY_PAID;
+  if (isExpensePaid(current)) return !mayBeOwnPayment && ALREADY_PAID;
+  return awaitsApproval(current) && 'Este gasto está pendiente de aprobación';
 }
 
 export const SettleExpenseDialog = ({ expense, ...props }: SettleExpenseDialogProps) =>
