@@ -71,10 +71,10 @@ describe('the window', () => {
   beforeAll(async () => {
     if (!hasDisplay()) {
       const started = await startVirtualDisplay();
-      process.env.DISPLAY = started.name;
+      vi.stubEnv('DISPLAY', started.name);
       display = started;
     }
-    process.env.KORVANE_E2E = '1';
+    vi.stubEnv('KORVANE_E2E', '1');
     mkdirSync(path.join(folder, 'site'));
     writeFileSync(path.join(folder, 'site', 'index.html'), PAGE);
     writeFileSync(path.join(folder, 'site', 'own.js'), "ran.push('own'); try { eval(\"ran.push('eval')\") } catch {}");
