@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
+import { DAY_MS } from '@/common/days/time-zones';
 import { productCategories } from '@main/powersync/tables/products.tables';
 import { openGym } from './gym';
-
-const DAY_MS = 86_400_000;
 
 test('a product with variants made offline is sold once it is online, and stock value and projections follow', async () => {
   const gym = await openGym({

@@ -2,6 +2,7 @@ import { cpSync, renameSync } from 'node:fs';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { HOUR_MS } from '@/common/days/time-zones';
 import { temporaryFolder } from '../main/shell/files/testing/temporary-folder';
 import { removeFolder } from '../scripts/open-desk.mjs';
 import { DEMO_PASSWORD } from '../service/demo/essentials';
@@ -125,7 +126,7 @@ test('a session that expires during a sale is renewed in place, and sales charge
   await fillCart(page);
 
   service.store.run('UPDATE _sessions SET renewable_until = 1');
-  service.set({ clockOffsetMs: 13 * 3_600_000, syncUp: false });
+  service.set({ clockOffsetMs: 13 * HOUR_MS, syncUp: false });
   service.set({ syncUp: true });
   const openRenewal = async () => {
     await page.getByRole('button', { name: 'Volver a entrar' }).click();

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { HOUR_MS } from '@/common/days/time-zones';
 import { SPARE_ADAPTER } from '../service/devices/adapters';
 import { factorySettings, TERMINAL_PASSWORD } from '../service/devices/terminal/terminal-state';
 import { openGym } from './gym';
@@ -9,7 +10,7 @@ test('the wizard finds a new terminal on a direct cable, gives it its address an
     ...factorySettings(),
     dhcp: true,
     pluggedInto: SPARE_ADAPTER,
-    clockOffsetMs: -3_600_000,
+    clockOffsetMs: -HOUR_MS,
   });
   const wizard = page.locator('#onboarding-wizard');
   const press = (name: string) => wizard.getByRole('button', { name }).click();

@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
+import { DAY_MS } from '@/common/days/time-zones';
 import { DESK_ADDRESS } from '../service/devices/adapters';
 import { openGym } from './gym';
-
-const DAY_MS = 86_400_000;
 
 test('a terminal disappears and reception is told why; it returns misconfigured and the supervisor repairs it', async () => {
   const { page, addTerminal, see, pressButton, goTo } = await openGym({ as: 'direccion' });

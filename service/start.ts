@@ -4,6 +4,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import { createServer as createSecureServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import path from 'node:path';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { createDeliveriesTable } from './books/announcements';
 import { createAppLinksTable } from './books/app-links';
 import { closeForgottenShifts } from './books/attendance';
@@ -71,7 +72,7 @@ export interface RunningService {
 export const DATABASE_FILE = 'gym.db';
 
 /** How soon after midnight a running backend notices a new year, what has ended, and what sells otherwise than before. */
-const CALENDAR_CHECK_MS = 10 * 60_000;
+const CALENDAR_CHECK_MS = 10 * MINUTE_MS;
 
 const listen = (server: Server, port: number) =>
   new Promise<number>((resolve, reject) => {

@@ -1,9 +1,6 @@
 /** One clock for the backend and all desks, which the test can move on. */
 import { onTestFinished, vi } from 'vitest';
 
-export const MINUTE_MS = 60_000;
-export const HOUR_MS = 60 * MINUTE_MS;
-
 export type PassTime = (milliseconds: number) => void;
 
 export function takeOverClock(): PassTime {

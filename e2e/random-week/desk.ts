@@ -2,6 +2,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { PowerSyncDatabase } from '@powersync/node';
 import { onTestFinished, vi } from 'vitest';
+import { HOUR_MS } from '@/common/days/time-zones';
 import { createUploadPass } from '@/common/powersync/connector';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import { API_CLIENT_DEFAULTS, authTokenService, tokenRefreshService, useAuthStore } from '@/common/session/session';
@@ -15,7 +16,6 @@ import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import type { RunningService } from '../../service/start';
 import { bucketsOf } from '../../service/sync/buckets';
 import { soon } from '../../service/testing/test-desk';
-import { HOUR_MS } from './clock';
 
 export interface Person {
   userId: string;

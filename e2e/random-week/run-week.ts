@@ -1,5 +1,6 @@
 /** Lets a week pass: somebody does something at a desk, while network, backend or turnstile fail now and then. */
 import { setTimeout as pause } from 'node:timers/promises';
+import { HOUR_MS } from '@/common/days/time-zones';
 import { Random } from '../../service/demo/random';
 import {
   bookAppointment,
@@ -18,7 +19,6 @@ import { cancelOrder, orderGoods, payOrder, receiveGoods } from './activities/or
 import { cancel, payOnAccount, sellOnAccount, sellPaid } from './activities/sales';
 import { adjustStock, countSome, losePieces, withdrawLot } from './activities/stock';
 import { payRestOfWage, payWage } from './activities/wages';
-import { HOUR_MS } from './clock';
 import type { Activity, Gym } from './gym';
 
 const ACTIVITIES: readonly (readonly [Activity, weight: number])[] = [

@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '@/common/days/time-zones';
 /** The branch's turnstile, and the services by which each desk writes members on it. */
 import { registerMemberAccessHandlers } from '@main/api/access-control/register-member-access-handlers';
 import type { AccessSyncReconciler } from '@main/services/member-access/access-sync-reconciler.service';
@@ -7,7 +8,6 @@ import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import { createWindowRequests } from '@main/shell/testing/window-requests';
 import type { Random } from '../../service/demo/random';
 import type { PlannedFault } from '../../service/devices/terminal/simulated-terminal';
-import { MINUTE_MS } from './clock';
 import type { Desk } from './desk';
 
 const BUSY = { status: 503, body: { statusCode: 2, statusString: 'Device Busy', subStatusCode: 'deviceBusy' } };

@@ -1,5 +1,6 @@
 import Database from 'better-sqlite3';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { DAY_MS } from '@/common/days/time-zones';
 import { createGymClock, GYM_TIME_ZONE_CACHE_MS } from './gym-clock';
 
 const DEFAULT = 'America/Mexico_City';
@@ -44,7 +45,7 @@ test('the zone is read once in five minutes, or when asked fresh', async () => {
   expect(await clock.gymTimeZone()).toBe('America/Hermosillo');
 
   moveGymTo('America/Cancun');
-  time -= 24 * 3_600_000; // someone set the computer's clock back
+  time -= DAY_MS; // someone set the computer's clock back
   expect(await clock.gymTimeZone()).toBe('America/Cancun');
 });
 

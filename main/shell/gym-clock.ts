@@ -1,9 +1,9 @@
 /** The main process's gym clock: the time zone in which the gym's days are counted, read from the replica. */
 import { GYM_ZONE_BY_BRANCH_QUERY, GYM_ZONE_QUERY } from '@/common/days/gym-zone-queries';
-import { DEFAULT_TIME_ZONE, normalizeTimeZone } from '@/common/days/time-zones';
+import { DEFAULT_TIME_ZONE, MINUTE_MS, normalizeTimeZone } from '@/common/days/time-zones';
 
 /** Every door event and member sync asks for the zone, which hardly ever changes. */
-export const GYM_TIME_ZONE_CACHE_MS = 5 * 60_000;
+export const GYM_TIME_ZONE_CACHE_MS = 5 * MINUTE_MS;
 
 interface GymTimeZoneCache {
   zona: string;

@@ -1,6 +1,7 @@
 /** The staff's shifts: how late an entry was, how long a shift lasted, and the end of those that nobody closed. */
 import { addDaysToDay, daysBetween, dayStringInZone, weekdayOf } from '@/common/days/calendar-days';
 import { minuteOfDayInZone } from '@/common/days/clock-times';
+import { HOUR_MS, MINUTE_MS } from '@/common/days/time-zones';
 import { DAY_MINUTES, timeToMinutes } from '@/common/rules/payroll/checker-times';
 import { storedWeekday } from '@/common/rules/payroll/schedules';
 import { attendanceConfig, employeeAttendance } from '@main/powersync/tables/staff.tables';
@@ -10,7 +11,6 @@ import type { RowOf } from '../core/rows';
 
 export type Shift = RowOf<typeof employeeAttendance>;
 
-const MINUTE_MS = 60_000;
 const DEFAULT_LATE_AFTER_MINUTES = 10;
 const DEFAULT_CLOSED_AFTER_HOURS = 12;
 
@@ -49,7 +49,7 @@ export function arrivalOf(
 }
 
 function closeShift({ store }: Bookkeeper, { id, clock_in }: Shift, afterHours: number): void {
-  const clock_out = new Date(Date.parse(clock_in!) + afterHours * 60 * MINUTE_MS).toISOString();
+  const clock_out = new Date(Date.parse(clock_in!) + afterHours * HOUR_MS).toISOString();
   store.update(employeeAttendance, id, { clock_out, minutes_worked: afterHours * 60, status: 'AUTO_CLOSED' });
 }
 

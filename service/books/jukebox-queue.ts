@@ -1,3 +1,4 @@
+import { HOUR_MS, MINUTE_MS } from '@/common/days/time-zones';
 /** The songs that members ask for in their branch, and what its computer plays. */
 import type {
   JukeboxQueueEntry,
@@ -12,11 +13,11 @@ import { Refusal } from '../core/errors';
 import { findSong, type Jukebox, openRoundOf, type ProposedSong, type QueuedSong, songRecord } from './jukebox';
 
 /** How long a song that was played can't be asked for again in that branch. */
-const REST_MS = 3_600_000;
+const REST_MS = HOUR_MS;
 /** How long a song of the queue plays before it is marked as played by itself. */
 const AUTO_RESOLVE_MS = 30_000;
 /** Without a report for this long, the same song counts as played anew. */
-const REPORT_GAP_MS = 5 * 60_000;
+const REPORT_GAP_MS = 5 * MINUTE_MS;
 const QUEUE_LIMIT = 30;
 
 const availableAt = (playedAt: string) => Date.parse(playedAt) + REST_MS;

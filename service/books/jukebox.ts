@@ -3,6 +3,7 @@
  * it only over REST. `jukebox-queue.ts` has the songs that members ask for, and the one that plays.
  */
 import { addDaysToDay, weekdayOf, zonedDayStartUtc } from '@/common/days/calendar-days';
+import { HOUR_MS } from '@/common/days/time-zones';
 import type {
   JukeboxOfficialList,
   JukeboxRequest,
@@ -94,7 +95,6 @@ const NEW_JUKEBOX: Jukebox = {
   writes: {},
 };
 
-const HOUR_MS = 3_600_000;
 const WRITES_KEPT_MS = 24 * HOUR_MS;
 /** How long members' wishes outlive a pause of the jukebox. */
 const PAUSED_QUEUE_MS = 2 * HOUR_MS;

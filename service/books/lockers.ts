@@ -1,6 +1,7 @@
 /** Lockers beyond their sale: the hold while a cart waits to be charged, new sets of lockers, and renewals. */
 import { addDaysToDay, storedDay } from '@/common/days/calendar-days';
 import { formatDayLocale } from '@/common/days/date-texts';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { compareCents, fromCents, type Pesos, subtractCents, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import {
@@ -24,7 +25,7 @@ import { branchTaxRegime } from './taxes';
 export type LockerRow = RowOf<typeof lockers>;
 
 /** As long as a line for a locker stays in the cart. */
-const HOLD_MS = 30 * 60_000;
+const HOLD_MS = 30 * MINUTE_MS;
 
 const isHeld = ({ status }: LockerRow) => status === 'RESERVED';
 

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, expect, test, vi } from 'vitest';
 import { addDaysToDay, daysBetween, todayInZone } from '@/common/days/calendar-days';
+import { HOUR_MS } from '@/common/days/time-zones';
 import { members, membershipHistory, memberships } from '@main/powersync/tables/members.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import { Clock } from '../core/clock';
@@ -100,7 +101,7 @@ test('other grace days recount everybody; without any, a renewal in time still c
 
 test('a running backend ends a streak once its day has passed', () => {
   const [lapsing, inTime] = [addMember([-45, -15]), addMember([-43, -13])];
-  service.set({ clockOffsetMs: 25 * 3_600_000 });
-  vi.advanceTimersByTime(3_600_000);
+  service.set({ clockOffsetMs: 25 * HOUR_MS });
+  vi.advanceTimersByTime(HOUR_MS);
   expect([lapsing, inTime].flatMap(streakOf)).toEqual([0, null, 1, 2]);
 });

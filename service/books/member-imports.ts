@@ -1,5 +1,6 @@
 /** Members with their running membership, brought in from another system's roster. Each is created once. */
 import { addDaysToDay, type DayString, esFechaDeCalendario, zonedDayStartUtc } from '@/common/days/calendar-days';
+import { HOUR_MS } from '@/common/days/time-zones';
 import { roundMoney } from '@/common/money/cents';
 import {
   type ImportedRow,
@@ -87,7 +88,7 @@ class MemberImport {
 
   /** Noon of that day at the gym, but never later than now. */
   #instantOf(day: DayString): string {
-    const noon = zonedDayStartUtc(day, gymZone(this.#keeper)) + 12 * 3_600_000;
+    const noon = zonedDayStartUtc(day, gymZone(this.#keeper)) + 12 * HOUR_MS;
     return new Date(Math.min(noon, this.#keeper.clock.now())).toISOString();
   }
 

@@ -1,5 +1,6 @@
 import { createHmac, randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { DAY_MS } from '@/common/days/time-zones';
 import { gyms } from '@main/powersync/tables/gym.tables';
 import { suppliers } from '@main/powersync/tables/products.tables';
 import { startService, type RunningService } from '../start';
@@ -119,7 +120,7 @@ test('a session ends with its sign-out, and a token that a desk signed for itsel
 
 test('after its period a session can no longer be renewed, and says why', async () => {
   const { refreshToken } = await signIn(service, 'caja@animo.example');
-  service.set({ clockOffsetMs: 31 * 86_400_000 });
+  service.set({ clockOffsetMs: 31 * DAY_MS });
   const { status, body } = await callOpen(service, 'POST /auth/refresh', { refreshToken });
   service.set({ clockOffsetMs: 0 });
   expect([status, body.motivo]).toEqual([401, 'sesion-vencida']);

@@ -1,5 +1,6 @@
 /** The staff's clock-ins and clock-outs, following their weekly schedules. Now and then somebody forgets to clock out. */
 import { type DayString, weekdayOf } from '@/common/days/calendar-days';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { storedWeekday } from '@/common/rules/payroll/schedules';
 import { employeeAttendance, type employeeSchedules } from '@main/powersync/tables/staff.tables';
 import { closeLastShift, type Shift } from '../books/attendance';
@@ -13,7 +14,7 @@ const SHIFT_MINUTES = 480;
 const LATE_AFTER_MINUTES = 10;
 
 const minutesAfter = (instant: string, minutes: number) =>
-  new Date(Date.parse(instant) + minutes * 60_000).toISOString();
+  new Date(Date.parse(instant) + minutes * MINUTE_MS).toISOString();
 
 const weekdayName = (day: DayString) => storedWeekday(weekdayOf(day));
 

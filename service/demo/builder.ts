@@ -7,7 +7,7 @@ import {
   zonedDayStartUtc,
   type DayString,
 } from '@/common/days/calendar-days';
-import { DEFAULT_TIME_ZONE } from '@/common/days/time-zones';
+import { DEFAULT_TIME_ZONE, MINUTE_MS } from '@/common/days/time-zones';
 import { formatPhone } from '@/common/text/phone';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import type { Bookkeeper } from '../core/bookkeeper';
@@ -16,7 +16,6 @@ import type { Store } from '../core/store';
 import { Random } from './random';
 
 const ZONE = DEFAULT_TIME_ZONE;
-const MINUTE_MS = 60_000;
 const SEED = 20_240_117;
 
 /** The demo gym's day of an instant. */

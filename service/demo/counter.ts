@@ -1,3 +1,4 @@
+import { HOUR_MS } from '@/common/days/time-zones';
 /** What the counter sells besides memberships: products, visits and top-ups, and the goods that this takes. */
 import { TOPUP_LINE_NAME } from '@/common/rules/sales/phone-topups';
 import { products as productTable } from '@main/powersync/tables/products.tables';
@@ -134,7 +135,7 @@ function goodsFor(demo: DemoBuilder, product: CounterProduct, sales: readonly So
   const neededFor = ({ at, branch, cashier }: Sold, quantity: number): NeededGoods => ({
     productId: product.id,
     quantity,
-    by: new Date(Math.max(Date.parse(at) - 3_600_000, demo.since)).toISOString(),
+    by: new Date(Math.max(Date.parse(at) - HOUR_MS, demo.since)).toISOString(),
     branch,
     cashier,
   });

@@ -1,4 +1,5 @@
 import { beforeAll, describe, expect, test } from 'vitest';
+import { HOUR_MS } from '@/common/days/time-zones';
 import { TOPUP_LINE_NAME } from '@/common/rules/sales/phone-topups';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import { sales } from '@main/powersync/tables/sales.tables';
@@ -12,7 +13,6 @@ import { catchUp } from './catch-up';
 import { fillDemo } from './fill-demo';
 
 const MEMBERS = 80;
-const HOUR_MS = 3_600_000;
 
 /** The gym is six hours behind UTC all year. */
 const gymTime = (text: string) => Date.parse(`${text.replace(' ', 'T')}-06:00`);

@@ -1,5 +1,6 @@
 /** Recent entries at the door, and each member's visit counters. */
 import { addDaysToDay, daysBetween, type DayString } from '@/common/days/calendar-days';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { members as membersTable } from '@main/powersync/tables/members.tables';
 import { gymAccessLogs } from '@main/powersync/tables/reception.tables';
 import { countVisit } from '../books/visits';
@@ -46,7 +47,7 @@ export function addEntries(demo: DemoBuilder, { branchIds, accounts }: Essential
   );
 
   const enter = ({ person, branch }: Regular, entry_time: string) => {
-    const leaves = new Date(Date.parse(entry_time) + random.int(45, 110) * 60_000).toISOString();
+    const leaves = new Date(Date.parse(entry_time) + random.int(45, 110) * MINUTE_MS).toISOString();
     const isManual = random.chance(0.015);
     demo.add(gymAccessLogs, {
       user_id: person.id,

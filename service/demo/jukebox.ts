@@ -1,3 +1,4 @@
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '@/common/days/time-zones';
 /** The members' jukebox: songs to review, this week's round, two rounds that are over, and a queue in each branch. */
 import { type JukeboxSongLink } from '@/common/rules/jukebox/jukebox-records';
 import { rankRoundSongs, songMatchKey } from '@/common/rules/jukebox/song-identity';
@@ -108,7 +109,7 @@ export function addJukebox(demo: DemoBuilder, { accounts, branchIds }: Essential
   if (members.length === 0) return;
   const owner = accounts['direccion@animo.example']!;
   const between = (from: number, to: number) => new Date(random.int(from, Math.max(from, to))).toISOString();
-  const minutesAgo = (minutes: number) => now - minutes * 60_000;
+  const minutesAgo = (minutes: number) => now - minutes * MINUTE_MS;
 
   demo.book(owner, new Date(now).toISOString(), (keeper) =>
     changeJukebox(keeper, (jukebox) => {
@@ -131,8 +132,8 @@ export function addJukebox(demo: DemoBuilder, { accounts, branchIds }: Essential
       };
       const enterRound = ({ id, startsAt, closesAt }: WeeklyRound, votes: number) => {
         const start = Date.parse(startsAt);
-        const statusChangedAt = between(start, Math.min(now, Date.parse(closesAt) - 3_600_000));
-        const sentAt = between(start - 3 * 86_400_000, Date.parse(statusChangedAt));
+        const statusChangedAt = between(start, Math.min(now, Date.parse(closesAt) - HOUR_MS));
+        const sentAt = between(start - 3 * DAY_MS, Date.parse(statusChangedAt));
         return propose(sentAt, { status: 'approved', roundId: id, votes, statusChangedAt });
       };
 

@@ -13,12 +13,13 @@ import {
 } from 'node:fs';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { Store } from '../core/store';
 import { demoDay } from './builder';
 import { fillDemo } from './fill-demo';
 
 /** Another process may still be writing or copying a younger file. */
-const IN_USE_MS = 5 * 60_000;
+const IN_USE_MS = 5 * MINUTE_MS;
 
 /** Removes the gyms of other days and builds, and what interrupted runs left behind. */
 function removeOutdated(folder: string, kind: string): void {

@@ -1,5 +1,6 @@
 /** Orders to suppliers. What the counter sells arrived by order; a few more orders are still open, or came to nothing. */
 import { addDaysToDay, type DayString, weekdayOf } from '@/common/days/calendar-days';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import type { Pesos } from '@/common/money/cents';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import { suppliers } from '@main/powersync/tables/products.tables';
@@ -276,7 +277,7 @@ function planOthers(plans: Plans): void {
   );
 
   plan(GROCERIES, 'juriquilla', at(1, '12:25'), 5).step(at(1, '12:40'), 'owner', approveIfNeeded);
-  const halfAnHourAgo = new Date(demo.now - 35 * 60_000).toISOString();
+  const halfAnHourAgo = new Date(demo.now - 35 * MINUTE_MS).toISOString();
   plan(AQUA, 'centro', halfAnHourAgo, 3, 2);
 }
 

@@ -1,5 +1,6 @@
 /** Group classes with their bookings. */
 import { weekdayOf } from '@/common/days/calendar-days';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { CLASS_TYPE_LABELS } from '@/common/rules/classes/type-labels';
 import type { ClassType } from '@main/powersync/tables/enums';
 import {
@@ -214,7 +215,7 @@ export function addClasses(
   }));
   for (const { name, type, branch, start, end, days, capacity, room, price, demand } of CLASSES) {
     const branch_id = branchIds[branch];
-    const minutes = (Date.parse(`1970-01-01T${end}Z`) - Date.parse(`1970-01-01T${start}Z`)) / 60_000;
+    const minutes = (Date.parse(`1970-01-01T${end}Z`) - Date.parse(`1970-01-01T${start}Z`)) / MINUTE_MS;
     const template_id = demo.add(classTemplates, {
       branch_id,
       name,

@@ -1,5 +1,6 @@
 /** The cashiers' shifts: who works each one, and the opening and closing of its drawer. */
 import type { DayString } from '@/common/days/calendar-days';
+import { DAY_MS } from '@/common/days/time-zones';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import { countDrawer, cutOf, type CashSession } from '../books/drawer';
 import type { Bookkeeper } from '../core/bookkeeper';
@@ -29,7 +30,7 @@ export interface PlannedEvent {
 /** The shifts that were in progress when the demo was last brought up to date. */
 const OPEN_SHIFTS_SETTING = 'demo_open_shifts';
 /** A drawer that a user of the demo opened is closed for them after this time. */
-const FORGOTTEN_AFTER_MS = 24 * 3_600_000;
+const FORGOTTEN_AFTER_MS = DAY_MS;
 /** Differences of older cuts have been reconciled. */
 const REVIEWED_AFTER_DAYS = 60;
 

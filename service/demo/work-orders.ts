@@ -1,3 +1,4 @@
+import { HOUR_MS } from '@/common/days/time-zones';
 /** The gym's orders to its technicians: a history of services, and one open order in every state. */
 import {
   equipment,
@@ -101,7 +102,7 @@ export function addWorkOrders(demo: DemoBuilder, { accounts, branchIds }: Essent
   }
 
   const here = machines.filter(({ branch_id, category }) => branch_id === branchIds.centro && category === 'CARDIO');
-  const hoursAgo = (hours: number) => new Date(demo.now - hours * 3_600_000).toISOString();
+  const hoursAgo = (hours: number) => new Date(demo.now - hours * HOUR_MS).toISOString();
 
   /** `steps` are given with how many hours ago each was made. */
   function addOrder(

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import type { AbstractPowerSyncDatabase } from '@powersync/node';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { HOUR_MS } from '@/common/days/time-zones';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import { suppliers } from '@main/powersync/tables/products.tables';
 import { startService, type RunningService } from '../start';
@@ -122,7 +123,7 @@ test('a stream ends with its token, however much goes on in the gym', async () =
   const { token } = await signIn(service, 'caja@animo.example');
   const headers = { Authorization: `Token ${token}` };
   const stream = await fetch(`${service.address}/sync/stream`, { method: 'POST', headers, body: '{"buckets":[]}' });
-  service.set({ clockOffsetMs: 13 * 3_600_000 });
+  service.set({ clockOffsetMs: 13 * HOUR_MS });
   service.store.transaction(() => service.store.insert(suppliers, { gym_id: gymOf(service), name: 'Nuevo' }));
   const lines = (await stream.text()).trim().split('\n');
   expect(lines.at(-1)).toBe('{"token_expires_in":0}');

@@ -1,6 +1,7 @@
 /** The desk on a real replica, with each form in which the backend sends instants, times of day and JSON. */
 import { randomUUID } from 'node:crypto';
 import { describe, expect, test } from 'vitest';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { buildInsert, buildUpdate } from '@/common/powersync/write-builders';
 import { discountValidityDays } from '@/common/rules/sales/discount-rules';
 import { memberListStatements } from '@/features/members/list/member-list-sql';
@@ -86,7 +87,7 @@ describe.each([
     [100, 0],
   ])('"Entró hace poco" (90 minutes) with an entry of %i minutes ago finds %i', async (minutes, total) => {
     const { desk } = await syncedDesk(form, (store, { branch_id, ...person }) => {
-      const entry_time = new Date(Date.now() - minutes * 60_000).toISOString();
+      const entry_time = new Date(Date.now() - minutes * MINUTE_MS).toISOString();
       store.insert(members, { ...person, member_number: 'CEN-1', join_date: '2026-03-01' });
       store.insert(gymAccessLogs, { ...person, branch_id, entry_time, access_type: 'MEMBERSHIP' });
     });

@@ -1,7 +1,6 @@
 /** The query cache with the program's defaults. */
 import { MutationCache, QueryClient, type Query } from '@tanstack/react-query';
-
-const MINUTE_MS = 60_000;
+import { MINUTE_MS } from './days/time-zones';
 
 /** Most reads answer a failure in an envelope instead of throwing it. */
 const hasFailed = ({ state }: Query<any, any, any, any>) =>

@@ -1,5 +1,6 @@
 /** Lockers: rented through the cart, and renewed for cash. */
 import { todayInZone } from '@/common/days/calendar-days';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { toCents } from '@/common/money/cents';
 import { lockerRentalsService, lockersService } from '@/features/facilities/lockers/lockers-services';
 import { rentalLine } from '@/features/facilities/lockers/rental-line';
@@ -23,7 +24,7 @@ export async function rentLocker(turn: Turn): Promise<void> {
   const rental = { period: random.pick(PERIODS), start: todayInZone(ZONE), client: { userId, name: 'Ximena' } };
   const line = rentalLine(locker, rental, 0.16);
   // The cart may wait for longer than the locker is held.
-  if (random.chance(0.2)) gym.passTime(random.int(20, 50) * 60_000);
+  if (random.chance(0.2)) gym.passTime(random.int(20, 50) * MINUTE_MS);
   if (!(await lostReservationRefusal([line]))) await charge(turn, [line], userId);
 }
 

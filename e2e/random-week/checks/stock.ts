@@ -1,8 +1,8 @@
 /** The stock: what the books say, its ledger, and what really stands on the shelf. */
 import { expect } from 'vitest';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { products } from '@main/powersync/tables/products.tables';
 import { approveDifferences, countProducts } from '../activities/stock';
-import { MINUTE_MS } from '../clock';
 import type { Gym } from '../gym';
 import { byId } from './by-id';
 

@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '@/common/days/time-zones';
 import type { Clock } from '../access/clock';
 
 export interface AllowanceLimits {
@@ -14,7 +15,7 @@ export function createAllowance(clock: Pick<Clock, 'now'>, { burst, perMinute }:
   return () => {
     const now = clock.now();
     // The computer's clock may have been set back.
-    left = Math.min(burst, left + (Math.max(0, now - countedAt) / 60_000) * perMinute);
+    left = Math.min(burst, left + (Math.max(0, now - countedAt) / MINUTE_MS) * perMinute);
     countedAt = now;
     if (left < 1) return false;
     left -= 1;

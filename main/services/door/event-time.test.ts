@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { HOUR_MS } from '@/common/days/time-zones';
 import { normalizeEventTime } from './event-time';
 
 const ARRIVAL = '2026-03-09T18:00:00.000Z';
@@ -7,7 +8,7 @@ const normalize = (text?: string) => normalizeEventTime(text, Date.parse(ARRIVAL
 it.each([
   ['2026-03-09T11:59:20-06:00', '2026-03-09T17:59:20.000Z', 40_000],
   ['2026-03-09T18:02:00Z', '2026-03-09T18:02:00.000Z', 0],
-  ['2026-03-09', '2026-03-09T00:00:00.000Z', 18 * 3_600_000],
+  ['2026-03-09', '2026-03-09T00:00:00.000Z', 18 * HOUR_MS],
 ])('believes the terminal time %s', (text, isoUtc, backlogMs) => {
   expect(normalize(text)).toEqual({ instant: Date.parse(isoUtc), isoUtc, source: 'device', backlogMs });
 });

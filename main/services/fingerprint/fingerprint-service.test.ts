@@ -1,6 +1,7 @@
 import { mkdirSync, rmdirSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { HOUR_MS } from '@/common/days/time-zones';
 import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import type { Host, ProgramListeners } from '../../../platform/host/host';
 import { templateOf } from '../../../service/devices/simulated-reader';
@@ -199,7 +200,7 @@ describe('a daemon of our own', () => {
     vi.spyOn(daemon, 'onLaunch').mockReturnValue();
     vi.spyOn(clock, 'sleep').mockImplementationOnce(async () => {
       reader.set({ running: true });
-      await clock.advance(3_600_000);
+      await clock.advance(HOUR_MS);
     });
     await service.start();
     expect(service.getStatus()).toMatchObject({ isRunning: true, deviceConnected: true });

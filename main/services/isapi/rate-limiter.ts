@@ -1,8 +1,8 @@
+import { MINUTE_MS } from '@/common/days/time-zones';
 /** Keeps one client's long run of requests, such as a full listing, from overloading its terminal. */
 import type { AccessContext } from '../access/access-context';
 
 const MAX_REQUESTS_PER_MINUTE = 30;
-const MINUTE_MS = 60_000;
 
 export function createRateLimiter({ clock, auditLog }: Pick<AccessContext, 'clock' | 'auditLog'>) {
   let requests: number[] = [];

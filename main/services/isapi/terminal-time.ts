@@ -1,13 +1,13 @@
 /** A terminal's local time, written and read. */
-import { zoneOffsetMinutes } from '@/common/days/time-zones';
+import { MINUTE_MS, zoneOffsetMinutes } from '@/common/days/time-zones';
 import type { DeviceTime } from '@main/bridge/types/terminal-settings.types';
 import { posixZoneOffsetMinutes } from './posix-tz.util';
 
 /** "2026-03-09T09:30:00-06:00". Without a zone, the computer's own. */
 export function localIsoWithOffset(instant: number, zone?: string): string {
   const westMinutes = zoneOffsetMinutes(instant, zone);
-  const wallTime = new Date(instant - westMinutes * 60_000).toISOString().slice(0, 19);
-  const offset = new Date(Math.abs(westMinutes) * 60_000).toISOString().slice(11, 16);
+  const wallTime = new Date(instant - westMinutes * MINUTE_MS).toISOString().slice(0, 19);
+  const offset = new Date(Math.abs(westMinutes) * MINUTE_MS).toISOString().slice(11, 16);
   return `${wallTime}${westMinutes > 0 ? '-' : '+'}${offset}`;
 }
 

@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '@/common/days/time-zones';
 /** Keeps the terminals in step with the replica. Each sweep looks for credentials that differ, then works off the outbox. */
 import type { AccessContext } from '../access/access-context';
 import type { DriftScan } from './drift-scan';
@@ -10,8 +11,8 @@ import type { TerminalCapacityService } from './terminal-capacity';
 const RECONCILER_FIRST_SWEEP_MS = 45_000;
 const RECONCILER_SWEEP_MS = 60_000;
 const RECONCILER_KICK_MS = 8000;
-const DRIFT_SCAN_INTERVAL_MS = 30 * 60_000;
-const CAPACITY_CHECK_INTERVAL_MS = 15 * 60_000;
+const DRIFT_SCAN_INTERVAL_MS = 30 * MINUTE_MS;
+const CAPACITY_CHECK_INTERVAL_MS = 15 * MINUTE_MS;
 /** So that the next sweep still finds what came in just before an outage. */
 const JUST_BEFORE_MS = 2 * RECONCILER_SWEEP_MS;
 const ENQUEUE_WAIT_MAX_MS = 5000;

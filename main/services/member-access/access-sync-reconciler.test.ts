@@ -1,5 +1,5 @@
 import { describe, expect, test, vi } from 'vitest';
-import { DAY_MS } from '@/common/days/time-zones';
+import { DAY_MS, MINUTE_MS } from '@/common/days/time-zones';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { callsTo, JUNE, membership, openBranch, SENTINEL, soldDays, windowOn } from './testing/branch-with-doors';
 
@@ -126,7 +126,7 @@ describe('a cancelled sale', () => {
     const { sweep, clock, doors, windows } = await refund();
     await sweep();
     expect(windows('1001')).toEqual([SENTINEL, SENTINEL]);
-    await clock.advance(31 * 60_000);
+    await clock.advance(31 * MINUTE_MS);
     await sweep();
     expect(callsTo(doors[0], 'Modify')).toBe(1);
   });
@@ -240,7 +240,7 @@ describe('former staff', () => {
     employ('Ana', { is_active: 0 });
     await desks[0]!.sweep();
     expect([windows('1001')[0], row('Ana').device_employee_no]).toEqual([undefined, null]);
-    await clock.advance(31 * 60_000);
+    await clock.advance(31 * MINUTE_MS);
     for (const desk of desks.toReversed()) await desk.sweep();
     expect(doors[1].wouldAdmit('1001')).toBe(false);
   });
@@ -260,7 +260,7 @@ describe('former staff', () => {
     await sweep();
     expect(windows('1001')).toEqual([july, JUNE]);
     for (let round = 0; round < 2; round++) {
-      await clock.advance(10 * 60_000);
+      await clock.advance(10 * MINUTE_MS);
       await sweep();
     }
     expect([windows('1001'), callsTo(doors[0], 'Modify')]).toEqual([[july, july], 2]);
@@ -282,7 +282,7 @@ test.each(['FROZEN', 'SUSPENDED'])(
     change('Ana', membership(status, JUNE));
     await sweep();
     doors[1].set({ on: true });
-    await clock.advance(10 * 60_000);
+    await clock.advance(10 * MINUTE_MS);
     await sweep();
     expect([windows('1001'), await queued()]).toEqual([[SENTINEL, SENTINEL], []]);
     expect(doors.map(({ state }) => state.fingerprints['1001'])).toEqual([{ 1: 'AAAA' }, { 1: 'AAAA' }]);
@@ -320,7 +320,7 @@ describe('staff', () => {
     employ('Ana', employment);
     await sweep();
     expect(windows('1001')).toEqual([expected, expected]);
-    await clock.advance(31 * 60_000);
+    await clock.advance(31 * MINUTE_MS);
     await sweep();
     await restart().sweep();
     expect(callsTo(doors[0], 'Modify')).toBe(held === expected ? 0 : 1);
@@ -407,7 +407,7 @@ describe('staff', () => {
     await sync('Ana', soldDays('sale', SOLD));
     await sync('Ana');
     await sweep();
-    await clock.advance(31 * 60_000);
+    await clock.advance(31 * MINUTE_MS);
     await sweep();
     expect(windows('1001')).toEqual([SOLD, SOLD]);
   });
@@ -464,7 +464,7 @@ describe('the scan for windows that differ', () => {
     await sweep();
     await sweep();
     expect(stale()).toEqual(['1050', '1051']);
-    await clock.advance(30 * 60_000);
+    await clock.advance(30 * MINUTE_MS);
     await sweep();
     expect(stale()).toEqual([]);
   });
@@ -504,7 +504,7 @@ describe('a computer without the latest changes of other desks', () => {
 
   test.each([
     ['just before', 60_000, undefined],
-    ['long before', 10 * 60_000, '2026-01-10..2027-06-15'],
+    ['long before', 10 * MINUTE_MS, '2026-01-10..2027-06-15'],
   ])('an employee who was dismissed %s the line went down', async (_, later, expected) => {
     const { addMember, clock, context, employ, sweep, windows } = await openBranch();
     addMember('Ana', { number: '1001', ...EXPIRED });

@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '@/common/days/time-zones';
 /** Queues the credentials that former staff have left on the terminals, and the staff whose employment has changed. */
 import type { AccessContext } from '../access/access-context';
 import type { MemberRows } from './member-rows';
@@ -6,7 +7,7 @@ import { staffHorizon } from './staff-rules';
 import type { SyncOutbox } from './sync-outbox';
 
 /** Without this pause, one door that always fails would have the others rewritten every minute. */
-const STAFF_DOOR_RETRY_MS = 10 * 60_000;
+const STAFF_DOOR_RETRY_MS = 10 * MINUTE_MS;
 
 interface Collaborators {
   members: Pick<MemberRows, 'today'>;

@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { terminalFailureText } from '@/common/rules/access/terminal-failure-text';
 import { TERMINAL_PASSWORD } from '../../../service/devices/terminal/terminal-state';
 import { type Branch, callsTo, JUNE, membership, openBranch, soldDays, windowOn } from './testing/branch-with-doors';
@@ -207,7 +208,7 @@ describe('a full terminal', () => {
       doors[index]!.set({ maxPersons: 1 });
       await desk.sweep();
       expect([doors[index]!.state.persons, row('Antigua').device_employee_no]).toEqual([{}, null]);
-      await clock.advance(31 * 60_000);
+      await clock.advance(31 * MINUTE_MS);
     }
   });
 

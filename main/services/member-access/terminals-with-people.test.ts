@@ -1,5 +1,6 @@
 /** Terminals that held people before the gym used this program, each under its own numbers. */
 import { describe, expect, test } from 'vitest';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import type { FingerprintUpload } from '@main/bridge/types/fingerprint.types';
 import { holderOf } from '../../../service/devices/terminal/person-routes';
@@ -41,7 +42,7 @@ test('after an import, everybody passes as themselves at both doors, and only wh
 
   for (let scan = 0; scan < 4 + (count / 50) * 4; scan++) {
     await sweep();
-    await clock.advance(31 * 60_000);
+    await clock.advance(31 * MINUTE_MS);
   }
   for (const door of doors)
     for (const [index, id] of ids.entries())
@@ -64,7 +65,7 @@ test('a second terminal from elsewhere gives nobody there the name of a member, 
     enrol(second, number, name, name);
   for (let scan = 0; scan < 2; scan++) {
     await sweep();
-    await clock.advance(31 * 60_000);
+    await clock.advance(31 * MINUTE_MS);
   }
   expect(await pass(branch, second, 'Luis Mora')).toBe('opens as nobody');
   expect(await pass(branch, second, 'Eva Mora')).toBe('opens as nobody');
@@ -156,7 +157,7 @@ test.each<[string, { held: [number, string][]; members: Record<string, SqlRow & 
   for (const door of doors) for (const [number, name] of held) enrol(door, number, `finger ${number}`, name);
   for (let scan = 0; scan < 3; scan++) {
     await sweep();
-    await clock.advance(31 * 60_000);
+    await clock.advance(31 * MINUTE_MS);
   }
   for (const door of doors) expect(await pass(branch, door, 'finger 7')).toBe(expected);
 });
@@ -218,7 +219,7 @@ test('expired members, found while one door was off, are refused there too, and 
   for (const on of [false, true, true]) {
     doors[1].set({ on });
     await sweep();
-    await clock.advance(31 * 60_000);
+    await clock.advance(31 * MINUTE_MS);
   }
   expect(await pass(branch, doors[0], 'Ana')).toBe('refused as Ana');
   expect(await pass(branch, doors[1], 'Caro')).toBe('refused as Caro');
@@ -267,7 +268,7 @@ test('an employee enters by a finger that the terminals came with, until the las
     branch.employ('Ana', { end_date: lastDay });
     await branch.sweep();
     for (const door of branch.doors) expect(await pass(branch, door, 'Ana')).toBe(expected);
-    await branch.clock.advance(31 * 60_000);
+    await branch.clock.advance(31 * MINUTE_MS);
   }
 });
 
@@ -280,7 +281,7 @@ test('a member whom another desk gave a new number and a new finger has no way i
   change('Ana', { device_employee_no: '1002' });
   for (const door of doors) enrol(door, 1002, 'Index', 'Ana Nunez');
   for (let scan = 0; scan < 2; scan++) {
-    await clock.advance(31 * 60_000);
+    await clock.advance(31 * MINUTE_MS);
     await sweep();
   }
   for (const door of doors) expect(Object.keys(door.state.persons)).toEqual(['1002']);
@@ -316,7 +317,7 @@ test('whoever gets another name keeps the number and the finger, also at a door 
   const restarted = branch.restart();
   for (let scan = 0; scan < 2; scan++) {
     await restarted.sweep();
-    await clock.advance(31 * 60_000);
+    await clock.advance(31 * MINUTE_MS);
   }
   for (const door of doors) {
     expect(Object.keys(door.state.persons)).toEqual(['1001', '1002', '1003']);
@@ -387,7 +388,7 @@ test('a name that was changed where nothing tells the terminals reaches them wit
   await sweep();
   memory.put('USERS', { id: 'user-Lupita', name: 'Guadalupe', last_name: 'Núñez' });
   for (let scan = 0; scan < 2; scan++) {
-    await clock.advance(31 * 60_000);
+    await clock.advance(31 * MINUTE_MS);
     await sweep();
   }
   for (const door of doors) {
@@ -442,7 +443,7 @@ describe('a member whom one door holds under another number', () => {
     const restarted = restart();
     await restarted.sweep();
     second.set({ on: true });
-    await clock.advance(31 * 60_000);
+    await clock.advance(31 * MINUTE_MS);
     await restarted.sweep();
     expect([numbers(), await passAtBoth('Index')]).toEqual([['1001'], ['opens as Ana', 'opens as Ana']]);
   });
@@ -451,7 +452,7 @@ describe('a member whom one door holds under another number', () => {
     const { clock, passAtBoth, sweep, upload } = await openWithFormerNumber();
     expect(await upload('Ana')).toEqual([true, true]);
     await sweep();
-    await clock.advance(31 * 60_000);
+    await clock.advance(31 * MINUTE_MS);
     await sweep();
     expect(await passAtBoth()).toEqual(['opens as Ana', 'opens as Ana']);
   });

@@ -6,7 +6,7 @@ import { randomUUID } from 'node:crypto';
 import path from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { addDaysToDay, daysBetween, todayInZone, zonedDayStartUtc } from '@/common/days/calendar-days';
-import { DAY_MS } from '@/common/days/time-zones';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '@/common/days/time-zones';
 import { members, membershipAdjustments, membershipHistory } from '@main/powersync/tables/members.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
@@ -30,7 +30,7 @@ const { branchId } = manager;
 const ZONE = 'America/Mexico_City';
 const today = todayInZone(ZONE);
 /** The scans take an hour and a half, which must not run into the next day. */
-const morning = zonedDayStartUtc(today, ZONE) + 8 * 3_600_000;
+const morning = zonedDayStartUtc(today, ZONE) + 8 * HOUR_MS;
 const day = (days: number) => addDaysToDay(today, days);
 const MONTH: TestPeriod = [-10, 20];
 
@@ -67,7 +67,7 @@ async function openDesks() {
       for (let round = 0; round < 3; round++) {
         for (const desk of [sold, other]) await desk.reconciler.runOnce('interval');
         await andThen();
-        await clock.advance(31 * 60_000);
+        await clock.advance(31 * MINUTE_MS);
       }
     },
   };

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { GYM_ADAPTER } from '../../../service/devices/adapters';
 import { createNetworkContext } from '../../../service/testing/network-context';
 import { createLinkStabilityMeter } from './link-stability-meter';
@@ -32,6 +33,6 @@ test('a second start forgets the first, and sampling ends after ten minutes', as
   const { meter, clock, sample } = await startMeter();
   await sample('--+');
   meter.start('192.168.1.201');
-  await clock.advance(12 * 60_000);
-  expect(meter.stop()).toMatchObject({ durationMs: 12 * 60_000, samples: 1500, upPercent: 100 });
+  await clock.advance(12 * MINUTE_MS);
+  expect(meter.stop()).toMatchObject({ durationMs: 12 * MINUTE_MS, samples: 1500, upPercent: 100 });
 });

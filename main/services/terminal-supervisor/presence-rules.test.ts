@@ -1,9 +1,8 @@
 import { describe, expect, test } from 'vitest';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { evaluarBanderas, FLAG_MEMORY_INITIAL, type FlapEdge } from './flag-rules';
 import { classifyPresence } from './presence-rules';
 import { probeInterval, probeSchedule, type ScheduleFacts } from './probe-schedule';
-
-const MINUTE = 60_000;
 
 test.each([
   [null, true, 'LINK_DOWN'],
@@ -23,19 +22,19 @@ test.each([
 });
 
 describe('the probe schedule', () => {
-  const now = 100 * MINUTE;
+  const now = 100 * MINUTE_MS;
   const posting = {
     now,
     nextProbeAt: now,
     online: true,
     ultimoAvisoAt: now - 10_000,
-    ultimoSondeoAt: now - 2 * MINUTE,
+    ultimoSondeoAt: now - 2 * MINUTE_MS,
   };
 
   test.each<[string, Partial<ScheduleFacts>, object]>([
     ['posts put a due probe off', {}, { sondear: false, posponerHasta: now + 45_000 }],
     ['a probe that is not due is left as it is', { nextProbeAt: now + 1 }, { sondear: false }],
-    ['never for five minutes', { ultimoSondeoAt: now - 5 * MINUTE }, { sondear: true }],
+    ['never for five minutes', { ultimoSondeoAt: now - 5 * MINUTE_MS }, { sondear: true }],
     ['not by an old post', { ultimoAvisoAt: now - 45_000 }, { sondear: true }],
     ['not by a post in the future', { ultimoAvisoAt: now + 1 }, { sondear: true }],
     ['not for a terminal that is down', { online: false }, { sondear: true }],
@@ -47,7 +46,7 @@ describe('the probe schedule', () => {
 
   test('failures back off, and an unstable link is probed once a minute', () => {
     expect([0, 1, 2, 3, 4, 9].map((streak) => probeInterval(streak, false) / 1000)).toEqual([45, 5, 10, 20, 45, 45]);
-    expect([0, 1].map((streak) => probeInterval(streak, true))).toEqual([MINUTE, MINUTE]);
+    expect([0, 1].map((streak) => probeInterval(streak, true))).toEqual([MINUTE_MS, MINUTE_MS]);
   });
 });
 
@@ -55,10 +54,10 @@ describe('the flags', () => {
   /** Judges one history at several moments, keeping the memory between them. Times are minutes. */
   function judge(reachability: [number, boolean][], drops: number[] = []) {
     let memoria = FLAG_MEMORY_INITIAL;
-    const edges: FlapEdge[] = reachability.map(([at, reachable]) => ({ at: at * MINUTE, reachable }));
+    const edges: FlapEdge[] = reachability.map(([at, reachable]) => ({ at: at * MINUTE_MS, reachable }));
     return (minute: number, isOnline = true) => {
-      const now = minute * MINUTE;
-      const caidas = drops.map((at) => at * MINUTE).filter((at) => at <= now);
+      const now = minute * MINUTE_MS;
+      const caidas = drops.map((at) => at * MINUTE_MS).filter((at) => at <= now);
       const flapEdges = edges.filter(({ at }) => at <= now);
       const verdict = evaluarBanderas({
         memoria,
@@ -82,8 +81,12 @@ describe('the flags', () => {
       [34, false],
     ]);
     expect(at(21).flapping).toBe(false);
-    expect(at(22, false)).toMatchObject({ flapping: true, since: 20 * MINUTE, supervisor: { reachabilityFlips: 3 } });
-    expect(at(32.9)).toMatchObject({ flapping: true, since: 20 * MINUTE });
+    expect(at(22, false)).toMatchObject({
+      flapping: true,
+      since: 20 * MINUTE_MS,
+      supervisor: { reachabilityFlips: 3 },
+    });
+    expect(at(32.9)).toMatchObject({ flapping: true, since: 20 * MINUTE_MS });
     expect(at(33).flapping).toBe(false);
     expect(at(34, false)).toMatchObject({ flapping: false, supervisor: { changes: 1 } });
   });
@@ -92,13 +95,13 @@ describe('the flags', () => {
     const at = judge([1, 2, 3, 4, 5, 6, 7, 8].map((minute) => [minute, false]));
     expect(at(7, false).flapping).toBe(false);
     expect(at(8, false)).toMatchObject({ flapping: true, supervisor: { changes: 8, reachabilityFlips: 0 } });
-    expect(at(60, false)).toMatchObject({ flapping: true, since: MINUTE });
+    expect(at(60, false)).toMatchObject({ flapping: true, since: MINUTE_MS });
   });
 
   test('the third reported drop within the window raises it, once', () => {
     const at = judge([], [1, 20, 21, 22]);
     expect(at(21).flapping).toBe(false);
-    expect(at(22)).toMatchObject({ flapping: true, since: 20 * MINUTE, terminal: { drops: 3 } });
+    expect(at(22)).toMatchObject({ flapping: true, since: 20 * MINUTE_MS, terminal: { drops: 3 } });
     expect([at(32).flapping, at(33).flapping]).toEqual([false, false]);
   });
 

@@ -1,9 +1,10 @@
 import { describe, expect, test, vi } from 'vitest';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { GYM_ADAPTER, SPARE_ADAPTER } from '../../../service/devices/adapters';
 import type { TerminalState } from '../../../service/devices/terminal/terminal-state';
 import { checkTerminal } from '../health/device-checks';
 import { readTerminalFacts } from './terminal-facts';
-import { MINUTE, SECOND, startSupervision } from './testing/supervision';
+import { SECOND, startSupervision } from './testing/supervision';
 
 const EVENT_SERVER = { getStatus: () => ({ isRunning: true }) as never };
 
@@ -15,7 +16,7 @@ describe('the passes', () => {
     await run(7 * SECOND);
     expect(supervisor.getSnapshot()).toEqual([]);
 
-    await run(3 * MINUTE - 7 * SECOND);
+    await run(3 * MINUTE_MS - 7 * SECOND);
     expect(probesOf(id)).toEqual([8, 60, 105, 150]);
     expect(pushes()).toMatchObject([{ presence: { state: 'ONLINE', addressingType: 'static', sadp: null } }]);
     expect(audited('STATE_CHANGED')).toMatchObject([{ from: '(inicial)', to: 'ONLINE' }]);
@@ -29,7 +30,7 @@ describe('the passes', () => {
   test('posts spare a terminal its probes for five minutes at most, and never one asked for by hand', async () => {
     const { add, run, supervisor, probesOf, heartbeat } = await startSupervision();
     const { terminal, id } = await add();
-    await run(6 * MINUTE, { every: 30 * SECOND, act: () => heartbeat(terminal) });
+    await run(6 * MINUTE_MS, { every: 30 * SECOND, act: () => heartbeat(terminal) });
     expect(probesOf(id)).toEqual([8, 330]);
 
     terminal.set({ on: false });
@@ -51,7 +52,7 @@ describe('the passes', () => {
     expect(supervisor.getSnapshot()).toMatchObject([{ state: 'ABSENT', lastOnlineAt, addressingType: 'static' }]);
 
     terminal.set({ on: true });
-    await run(2 * MINUTE);
+    await run(2 * MINUTE_MS);
     expect(pushes().map(({ presence }) => presence.state)).toEqual(['ONLINE', 'ABSENT', 'ONLINE']);
     expect(listener.mock.calls).toEqual([[id]]);
     expect(audited('RECONNECT_LISTENER_ERROR')).toEqual([{ deviceId: id, error: 'broken' }]);
@@ -62,7 +63,7 @@ describe('the passes', () => {
     const [first, second] = [await add(), await add()];
     await run(15 * SECOND);
     await registry.update(first.id, { isActive: false });
-    await run(MINUTE);
+    await run(MINUTE_MS);
     expect(pushes().slice(2)).toMatchObject([{ removed: true, presence: { deviceId: first.id } }]);
     expect(supervisor.getSnapshot()).toMatchObject([{ deviceId: second.id }]);
   });
@@ -80,7 +81,7 @@ describe('the passes', () => {
     const { add, run, registry, pushes } = await startSupervision();
     const [first, second] = [await add(), await add()];
     first.terminal.next({ match: 'deviceInfo', before: () => registry.softDelete(second.id) });
-    await run(MINUTE);
+    await run(MINUTE_MS);
     expect(second.terminal.requests).toEqual([]);
     expect(pushes()).toMatchObject([{ presence: { deviceId: first.id } }]);
   });
@@ -129,7 +130,7 @@ describe('the passes', () => {
         supervisor.stop();
       },
     });
-    await run(2 * MINUTE);
+    await run(2 * MINUTE_MS);
     expect([during, probesOf(id), pushes(), supervisor.getSnapshot()]).toEqual([[], [8], [], []]);
   });
 });
@@ -147,7 +148,7 @@ describe('why a terminal does not answer', () => {
     const { terminal, id } = await add();
     await run(15 * SECOND);
     terminal.set(change);
-    await run(3 * MINUTE);
+    await run(3 * MINUTE_MS);
     expect(supervisor.getSnapshot()).toMatchObject([presence]);
     expect((await registry.getById(id))?.ipAddress).toBe('192.168.1.201');
     expect(provision).not.toHaveBeenCalled();
@@ -168,7 +169,7 @@ describe('why a terminal does not answer', () => {
     });
 
     terminal.set({ on: false });
-    await run(MINUTE);
+    await run(MINUTE_MS);
     expect(supervisor.getSnapshot()[0]).not.toHaveProperty('credentialsRefused');
 
     terminal.set({ on: true });
@@ -182,7 +183,7 @@ describe('why a terminal does not answer', () => {
     const { terminal } = await add();
     for (const ipAddress of ['192.168.1.201', '192.168.1.50', '192.168.1.51']) {
       terminal.set({ ipAddress });
-      await run(MINUTE);
+      await run(MINUTE_MS);
     }
     expect(pushes().map(({ presence }) => presence.sadp?.respondedFrom)).toEqual([
       undefined,
@@ -203,7 +204,7 @@ describe('why a terminal does not answer', () => {
 
     other.set({ on: false });
     terminal.set({ on: true, ipAddress: '192.168.1.230' });
-    await run(MINUTE);
+    await run(MINUTE_MS);
     expect(await registry.getById(id)).toMatchObject({ ipAddress: '192.168.1.230', connectionMode: 'lan' });
     expect(supervisor.getSnapshot()).toMatchObject([{ state: 'ONLINE', registeredIp: '192.168.1.230' }]);
   });
@@ -254,7 +255,7 @@ describe('the flags', () => {
     await run(15 * SECOND);
     expect(dropsPushed()).toEqual([undefined, 3, 4]);
 
-    await run(12 * MINUTE);
+    await run(12 * MINUTE_MS);
     expect(dropsPushed()).toEqual([undefined, 3, 4, undefined]);
     expect(audited('FLAP_DETECTED')).toMatchObject([{ fuente: 'terminal', terminalReportedDrops: 3 }]);
     expect(audited('FLAP_CLEARED')).toMatchObject([{ durationMs: 615 * SECOND }]);
@@ -278,7 +279,7 @@ describe('the flags', () => {
     await run(15 * SECOND);
     heartbeat(terminal);
     const lastPost = new Date(clock.now()).toISOString();
-    await run(5 * MINUTE);
+    await run(5 * MINUTE_MS);
     heartbeat(terminal);
     await run(15 * SECOND);
     expect(pushes().map(({ presence }) => presence.eventsSilentSince)).toEqual([undefined, lastPost, undefined]);

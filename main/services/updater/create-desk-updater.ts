@@ -3,13 +3,14 @@ import { execFile } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import path from 'node:path';
 import process from 'node:process';
+import { HOUR_MS } from '@/common/days/time-zones';
 import type { ShellApp } from '../../../platform/port';
 import { DeskUpdater, type DeskUpdaterDeps } from './desk-updater';
 import type { Registro } from './update-log';
 import { programarComprobaciones } from './update-schedule';
 
 const UPDATE_FIRST_CHECK_MS = 60_000;
-const UPDATE_CHECK_EVERY_MS = 6 * 60 * 60_000;
+const UPDATE_CHECK_EVERY_MS = 6 * HOUR_MS;
 const UPDATE_WAKE_DELAY_MS = 60_000;
 const KILL_LIMIT_MS = 5000;
 /** The audit log writes behind its callers, and its last lines tell why the program ended. */

@@ -1,5 +1,6 @@
 /** Keeps the installed program current: which phase an update is in, when it may be asked for, and how it is installed. */
 import { withTimeout } from '@/common/async/with-timeout';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import type {
   EstadoDeActualizacion,
   FaseDeActualizacion,
@@ -9,8 +10,8 @@ import { esErrorDeRed } from '@main/shell/system/network-errors';
 import type { AppUpdater, AppUpdaterEvents, LiveDownload } from './app-updater';
 import type { Registro } from './update-log';
 
-const COMPROBACION_SIN_RESPUESTA_MS = 2 * 60_000;
-const DESCARGA_SIN_AVANCE_MS = 30 * 60_000;
+const COMPROBACION_SIN_RESPUESTA_MS = 2 * MINUTE_MS;
+const DESCARGA_SIN_AVANCE_MS = 30 * MINUTE_MS;
 const UPDATER_STEP_LIMIT_MS = 6000;
 
 type Paso = () => Promise<unknown> | void;
@@ -212,7 +213,7 @@ export class DeskUpdater {
     );
     await withTimeout(respuesta, COMPROBACION_SIN_RESPUESTA_MS, () => {
       soltada = true;
-      const minutos = COMPROBACION_SIN_RESPUESTA_MS / 60_000;
+      const minutos = COMPROBACION_SIN_RESPUESTA_MS / MINUTE_MS;
       registro.warn(`La comprobación no respondió en ${minutos} min: se suelta y se vuelve a preguntar`);
       if (!this.#descarga) this.#avisarFalloDeRed?.();
     });

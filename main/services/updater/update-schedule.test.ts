@@ -1,10 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import type { AppUpdater, AppUpdaterEvents, LiveDownload } from './app-updater';
 import { DeskUpdater } from './desk-updater';
 import { createUpdateLog } from './update-log';
 import { programarComprobaciones } from './update-schedule';
-
-const MINUTE = 60_000;
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -14,7 +13,7 @@ async function scheduledDesk(check: AppUpdater['check']) {
   const checks: number[] = [];
   const log: string[] = [];
   const startedAt = Date.now();
-  const minute = () => (Date.now() - startedAt) / MINUTE;
+  const minute = () => (Date.now() - startedAt) / MINUTE_MS;
   let events!: AppUpdaterEvents;
   let wake = () => {};
   const registro = createUpdateLog((_action, details) => log.push((details as { mensaje: string }).mensaje));
@@ -44,8 +43,8 @@ async function scheduledDesk(check: AppUpdater['check']) {
     registro,
   });
   const stop = programarComprobaciones(updater, {
-    primeraEnMs: MINUTE,
-    cadaMs: 360 * MINUTE,
+    primeraEnMs: MINUTE_MS,
+    cadaMs: 360 * MINUTE_MS,
     alDespertar: (listener) => {
       wake = listener;
       return () => (wake = () => {});
@@ -60,7 +59,7 @@ const withoutNetwork = () => Promise.reject(new Error('net::ERR_INTERNET_DISCONN
 
 test('without a network it asks again after 2, 5, 15 and 30 minutes, then with the regular checks', async () => {
   const desk = await scheduledDesk(withoutNetwork);
-  await desk.pass(400 * MINUTE);
+  await desk.pass(400 * MINUTE_MS);
   expect(desk.checks).toEqual([1, 3, 8, 23, 53, 360, 362, 367, 382]);
   expect(desk.log).toContain('Se reintenta en 15 min (reintento 3 de 4)');
   expect(desk.log).toContain('Sin red tras 4 reintentos: se vuelve a preguntar con el ciclo');
@@ -68,37 +67,37 @@ test('without a network it asks again after 2, 5, 15 and 30 minutes, then with t
 
 test('any other failure waits for the next regular check', async () => {
   const desk = await scheduledDesk(() => Promise.reject(new Error('net::ERR_CERT_DATE_INVALID')));
-  await desk.pass(400 * MINUTE);
+  await desk.pass(400 * MINUTE_MS);
   expect(desk.checks).toEqual([1, 360]);
 });
 
 test('a computer that wakes asks a minute later, in place of the retry that was waiting', async () => {
   const desk = await scheduledDesk(withoutNetwork);
-  await desk.pass(2 * MINUTE);
+  await desk.pass(2 * MINUTE_MS);
   desk.wake();
-  await desk.pass(0.5 * MINUTE);
+  await desk.pass(0.5 * MINUTE_MS);
   desk.wake();
-  await desk.pass(3 * MINUTE);
+  await desk.pass(3 * MINUTE_MS);
   expect(desk.checks).toEqual([1, 3.5, 5.5]);
   desk.stop();
   desk.wake();
-  await desk.pass(400 * MINUTE);
+  await desk.pass(400 * MINUTE_MS);
   expect(desk.checks).toHaveLength(3);
 });
 
 test('a check that is never answered is given up after two minutes, and its late download still counts', async () => {
   let answer = (_download: LiveDownload | null) => {};
   const desk = await scheduledDesk(() => new Promise((resolve) => (answer = resolve)));
-  await desk.pass(MINUTE);
+  await desk.pass(MINUTE_MS);
   const joined = desk.updater.comprobar();
-  await desk.pass(2 * MINUTE);
+  await desk.pass(2 * MINUTE_MS);
   await joined;
   expect(desk.checks).toEqual([1]);
   expect(desk.log).toContain('La comprobación no respondió en 2 min: se suelta y se vuelve a preguntar');
 
   desk.events.available('1.1.0');
   answer({ cancel: () => {}, settled: new Promise(() => {}) });
-  await desk.pass(2 * MINUTE);
+  await desk.pass(2 * MINUTE_MS);
   // With a download under way nobody asks.
   expect(desk.checks).toEqual([1]);
   desk.events.notAvailable();

@@ -5,6 +5,7 @@ import { syncBuiltinESMExports } from 'node:module';
 import type { AddressInfo } from 'node:net';
 import path from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import { createWindowRequests } from '@main/shell/testing/window-requests';
 import { createAppUpdater } from './app-updater';
@@ -13,7 +14,6 @@ import { registerUpdaterHandlers } from './register-updater-handlers';
 import { createUpdateLog } from './update-log';
 
 const INSTALLER = Buffer.alloc(300_000, 'an installer of the next version ');
-const MINUTE = 60_000;
 
 interface Manifest {
   version?: string;
@@ -203,11 +203,11 @@ test('a download that stands still is left alone for half an hour, then fetched 
   await vi.waitFor(() => expect(desk.updater.estado()).toMatchObject({ fase: 'descargando', porcentaje: 50 }));
   desk.feed.installer = sendInstaller;
 
-  desk.clock.now += 29 * MINUTE;
+  desk.clock.now += 29 * MINUTE_MS;
   await desk.updater.comprobar();
   expect(desk.feed.asked).toHaveLength(2);
 
-  desk.clock.now += MINUTE;
+  desk.clock.now += MINUTE_MS;
   await desk.updater.comprobar();
   await desk.phase('lista');
   expect(readdirSync(path.join(desk.folder, 'updates'))).toEqual(['Instalador de Nubo Desk.exe']);

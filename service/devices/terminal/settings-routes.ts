@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '@/common/days/time-zones';
 /** Clock, address and event host. These routes take and give XML. */
 import { isUsableMask, isValidIpv4 } from '@/common/text/ipv4';
 import { elementOf, need, XML_OK, xmlDocument } from './answers';
@@ -14,8 +15,8 @@ interface Settings {
 
 /** The terminal's own clock: "2026-03-09T08:15:00-06:00". */
 export function localTime({ clockOffsetMs, utcOffsetMinutes }: TerminalState, now: number): string {
-  const wall = new Date(now + clockOffsetMs + utcOffsetMinutes * 60_000).toISOString().slice(0, 19);
-  const offset = new Date(Math.abs(utcOffsetMinutes) * 60_000).toISOString().slice(11, 16);
+  const wall = new Date(now + clockOffsetMs + utcOffsetMinutes * MINUTE_MS).toISOString().slice(0, 19);
+  const offset = new Date(Math.abs(utcOffsetMinutes) * MINUTE_MS).toISOString().slice(11, 16);
   return `${wall}${utcOffsetMinutes < 0 ? '-' : '+'}${offset}`;
 }
 
@@ -51,7 +52,7 @@ export const settingsRoutes: Record<string, (settings: Settings, xml: string) =>
     state.utcOffsetMinutes = (sign === '+' ? -1 : 1) * (Number(hours) * 60 + Number(minutes));
     state.timeZone = field('timeZone');
     state.clockOffsetMs =
-      new Date(`${wall}Z`).getTime() - state.utcOffsetMinutes * 60_000 - Math.floor(now / 1000) * 1000;
+      new Date(`${wall}Z`).getTime() - state.utcOffsetMinutes * MINUTE_MS - Math.floor(now / 1000) * 1000;
     return XML_OK;
   },
 

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
+import { DAY_MS } from '@/common/days/time-zones';
 import { gymChallenges, gymChallengeWinners } from '@main/powersync/tables/engagement.tables';
 import { recordDelivery, saveStandings } from '../../books/challenge-app';
 import { startTestGym } from '../../testing/test-gym';
@@ -7,7 +8,7 @@ import { startTestGym } from '../../testing/test-gym';
 const { store, as, withGrants } = await startTestGym();
 const owner = as('owner');
 
-const inDays = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString();
+const inDays = (days: number) => new Date(Date.now() + days * DAY_MS).toISOString();
 
 const challengeBody = (changes: object = {}) => ({
   id: randomUUID(),

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { expect, onTestFinished, test } from 'vitest';
 import { addDaysToDay, todayInZone, weekdayOf, zonedDayStartUtc } from '@/common/days/calendar-days';
+import { DAY_MS, HOUR_MS } from '@/common/days/time-zones';
 import { membershipHistory } from '@main/powersync/tables/members.tables';
 import { memberBody } from '../../testing/request-bodies';
 import { startTestGym } from '../../testing/test-gym';
@@ -54,7 +55,7 @@ const sessionsOf = (templateId: string) =>
        WHERE template_id = ? AND deleted_at IS NULL ORDER BY date`,
       templateId,
     )
-    .map(({ date, text }) => `${(Date.parse(date) - Date.parse(monday)) / 86_400_000} ${text}`);
+    .map(({ date, text }) => `${(Date.parse(date) - Date.parse(monday)) / DAY_MS} ${text}`);
 const sessionOn = (templateId: string, date: string) =>
   store.get<{ id: string }>(
     'SELECT id FROM "CLASS_SESSIONS" WHERE template_id = ? AND date = ? AND deleted_at IS NULL',
@@ -136,7 +137,7 @@ test('a class goes on for months, with one session a day, and what was changed f
   await send(`POST /class-templates/${paused.id}/pause`);
   await send(`PATCH /class-sessions/${sessionOn(id, addDaysToDay(monday, 49))}`, { date: addDaysToDay(monday, 50) });
   const after = (weeks: number) => {
-    service.set({ clockOffsetMs: weeks * 7 * 86_400_000 });
+    service.set({ clockOffsetMs: weeks * 7 * DAY_MS });
     for (let time = 0; time < 2; time++) service.followCalendar();
     return sessionsOf(id);
   };
@@ -172,7 +173,7 @@ test('changes of a class move its sessions; one in which somebody has a place is
 });
 
 test("today's class is never moved to an hour that has passed", async () => {
-  const noon = zonedDayStartUtc(today, ZONE) + 12 * 3_600_000;
+  const noon = zonedDayStartUtc(today, ZONE) + 12 * HOUR_MS;
   service.set({ clockOffsetMs: noon - Date.now() });
   onTestFinished(() => service.set({ clockOffsetMs: 0 }));
   const { id, ...body } = templateBody({ frequency: 'once', weekDays: null, startDate: today, endDate: null });

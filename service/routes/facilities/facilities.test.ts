@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { expect, onTestFinished, test } from 'vitest';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { drawerBody } from '../../testing/request-bodies';
 import { startTestGym } from '../../testing/test-gym';
 
@@ -65,7 +66,7 @@ test('a locker is held for one cart at a time, and free again when nobody has pa
   const reserve = () => manager.call(`POST /lockers/${locker}/reserve`, {});
   expect((await reserve()).body).toMatchObject({ status: 'RESERVED', reservedBy: userId });
   expect(await as('cashier').call(`POST /lockers/${locker}/reserve`, {})).toMatchObject({ status: 409 });
-  service.set({ clockOffsetMs: 31 * 60_000 });
+  service.set({ clockOffsetMs: 31 * MINUTE_MS });
   expect((await reserve()).status).toBe(201);
   service.set({ clockOffsetMs: 0 });
 });
@@ -76,7 +77,7 @@ test('a sale on credit keeps its locker until it is paid or cancelled', async ()
   onTestFinished(() => service.set({ clockOffsetMs: 0 }));
   expect(await reserve(locker)).toBe(201);
   const sale = await sellWeek(locker, { paid: 20 });
-  service.set({ clockOffsetMs: 31 * 60_000 });
+  service.set({ clockOffsetMs: 31 * MINUTE_MS });
   expect(await reserve(locker)).toBe(409);
   const rest = { id: randomUUID(), paymentMethod: 'CASH', amount: 40, sessionId: drawer.id };
   expect((await manager.call('POST /sale-payments', { ...rest, saleId: sale })).status).toBe(201);

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { changeJukebox, type Jukebox, openRoundOf, type ProposedSong } from '../../books/jukebox';
 import { askForSong } from '../../books/jukebox-queue';
 import { Clock } from '../../core/clock';
@@ -8,7 +9,6 @@ import { startTestGym } from '../../testing/test-gym';
 
 const { service, store, as, withGrants } = await startTestGym();
 const { branchId, userId } = as('owner');
-const MINUTE_MS = 60_000;
 
 const clock = new Clock();
 const gymId = store.get<{ id: string }>('SELECT id FROM "GYMS"')!.id;

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { DAY_MS } from '@/common/days/time-zones';
 import { acceptInvitation, linkedUserIds } from '../../books/app-links';
 import { memberBody } from '../../testing/request-bodies';
 import { startTestGym } from '../../testing/test-gym';
@@ -11,7 +12,7 @@ async function register(email?: string) {
   const member = { ...memberBody('Iker', 'Luna'), email };
   await cashier.call('POST /members', member);
   const acceptAfter = (days: number) => {
-    const now = Date.now() + days * 86_400_000;
+    const now = Date.now() + days * DAY_MS;
     return acceptInvitation(
       { store, clock: { now: () => now, iso: () => new Date(now).toISOString() } },
       member.id,

@@ -1,5 +1,6 @@
 /** Signing the gym's documents: what desks ask for, and what the signing page asks for with a request's token. */
 import { z } from 'zod';
+import { DAY_MS, MINUTE_MS } from '@/common/days/time-zones';
 import { memberDocumentSignatures, members } from '@main/powersync/tables/members.tables';
 import { isLinked } from '../../books/app-links';
 import {
@@ -16,10 +17,8 @@ import { findOwn, requireOwn } from '../../core/resources';
 import { type Call, type PublicCall, publicRoute, route } from '../../core/routes';
 import { SIGNING_PATH } from '../../pages/signing-page';
 
-const MINUTE_MS = 60_000;
-
 /** What is shown at the desk is used at once; a link may be opened days later. */
-const LIFE_MS = { DESK_QR: 15 * MINUTE_MS, DESK_SCREEN: 15 * MINUTE_MS, LINK: 7 * 24 * 60 * MINUTE_MS };
+const LIFE_MS = { DESK_QR: 15 * MINUTE_MS, DESK_SCREEN: 15 * MINUTE_MS, LINK: 7 * DAY_MS };
 
 const share = z.number().min(0).max(1);
 const bodies = {

@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { gymDocuments } from '@main/powersync/tables/gym.tables';
 import { acceptInvitation, inviteToApp } from '../../books/app-links';
 import { Clock } from '../../core/clock';
@@ -104,7 +105,7 @@ test.each([
 ])('signing a $channel request after $minutes minutes answers $status', async ({ channel, minutes, status }) => {
   const contract = publishContract();
   const page = pageAt((await request(await register(), channel)).body.url);
-  service.set({ clockOffsetMs: minutes * 60_000 });
+  service.set({ clockOffsetMs: minutes * MINUTE_MS });
   expect((await page.sign(contract)).status).toBe(status);
 });
 

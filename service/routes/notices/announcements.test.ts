@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { beforeEach, expect, test } from 'vitest';
 import { addDaysToDay, todayInZone, zonedDayStartUtc } from '@/common/days/calendar-days';
-import { DAY_MS, DEFAULT_TIME_ZONE } from '@/common/days/time-zones';
+import { DAY_MS, DEFAULT_TIME_ZONE, HOUR_MS } from '@/common/days/time-zones';
 import { members } from '@main/powersync/tables/members.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import { deliveriesOf, MAX_RECIPIENTS } from '../../books/announcements';
@@ -14,7 +14,7 @@ const { gym_id } = store.find(users, as('owner').userId)!;
 const TOMORROW = zonedDayStartUtc(addDaysToDay(todayInZone(DEFAULT_TIME_ZONE), 1), DEFAULT_TIME_ZONE);
 
 const setClock = (hour: number, daysLater = 0) =>
-  service.set({ clockOffsetMs: TOMORROW + daysLater * DAY_MS + hour * 3_600_000 - Date.now() });
+  service.set({ clockOffsetMs: TOMORROW + daysLater * DAY_MS + hour * HOUR_MS - Date.now() });
 
 const keeper = { store, clock: new Clock() };
 

@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { beforeEach, expect, test } from 'vitest';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
+import { DAY_MS } from '@/common/days/time-zones';
 import type { RunningService } from '../../start';
 import { drawerBody } from '../../testing/request-bodies';
 import { signIn, type SignedIn } from '../../testing/rest-client';
@@ -286,7 +287,7 @@ test('the annual fee is due again from the payment before, once its sale is canc
   const renew = async (daysAgo: number) => {
     const items = [membershipLine(plan), line('MAINTENANCE', 350)];
     const sale = saleOf(items, [['TRANSFER', 899]], { userId: member.userId });
-    sale.payments[0]!.paymentDateTime = new Date(Date.now() - daysAgo * 86_400_000).toISOString();
+    sale.payments[0]!.paymentDateTime = new Date(Date.now() - daysAgo * DAY_MS).toISOString();
     await send('POST /sales', sale);
     return { id: sale.id, paidAt: sale.payments[0]!.paymentDateTime };
   };
@@ -323,7 +324,7 @@ test('a sale that arrives late counts from the day on which it was charged, and 
   const sellLate = async (daysAgo: number, durationDays: number) => {
     const item = membershipLine(plan, { metadata: { membershipId: plan, durationDays } });
     const sale = saleOf([item], [['TRANSFER', 549]], { userId: member.userId });
-    const charged = new Date(Date.now() - daysAgo * 86_400_000).toISOString();
+    const charged = new Date(Date.now() - daysAgo * DAY_MS).toISOString();
     sale.payments[0]!.paymentDateTime = charged;
     expect(await send('POST /sales', sale)).toMatchObject({ createdAt: charged });
     expect(one('SELECT created_at FROM sale_payments WHERE sale_id = ?', sale.id)).toEqual({ created_at: charged });

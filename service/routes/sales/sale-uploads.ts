@@ -1,3 +1,4 @@
+import { DAY_MS, MINUTE_MS } from '@/common/days/time-zones';
 /** What sales and payments share: money that was taken is stored even where its references or its time are wrong. */
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import { sales } from '@main/powersync/tables/sales.tables';
@@ -9,8 +10,8 @@ import type { Call } from '../../core/routes';
 import type { Row } from '../../core/rows';
 import { tablesByName } from '../../core/tables';
 
-const CLOCK_TOLERANCE_MS = 5 * 60_000;
-const OLDEST_SALE_MS = 30 * 86_400_000;
+const CLOCK_TOLERANCE_MS = 5 * MINUTE_MS;
+const OLDEST_SALE_MS = 30 * DAY_MS;
 
 /** Clears the references to rows that the gym doesn't have, and reports them. */
 export function dropUnknownLinks(call: Call, table: TableDefinition, row: Row): Row {

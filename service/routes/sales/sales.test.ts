@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
+import { DAY_MS } from '@/common/days/time-zones';
 import { cashPayment, saleBody, visitLine } from '../../testing/request-bodies';
 import { startTestGym } from '../../testing/test-gym';
 
@@ -39,7 +40,7 @@ test('money is never refused for what the gym does not have: the link is left ou
 });
 
 test('a sale keeps the time it was charged at, unless the clock that says so is ahead', async () => {
-  const yesterday = new Date(Date.now() - 86_400_000).toISOString();
+  const yesterday = new Date(Date.now() - DAY_MS).toISOString();
   const pending = saleBody(50, [], { status: 'PENDING', saleDateTime: yesterday });
   expect((await cashier.call('POST /sales', pending)).body.createdAt).toBe(yesterday);
   const ahead = saleBody(50, [], { status: 'PENDING', saleDateTime: '2099-01-01T00:00:00.000Z' });

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { beforeAll, expect, test } from 'vitest';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { saleBody } from '../../testing/request-bodies';
 import { startTestGym } from '../../testing/test-gym';
 
@@ -11,7 +12,7 @@ const categoryId = randomUUID();
 
 beforeAll(() => owner.call('POST /product-categories', { id: categoryId, name: 'Botanas' }));
 
-const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
+const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * MINUTE_MS).toISOString();
 
 async function addProduct(currentStock: number, cost: number | null = 20): Promise<string> {
   const id = randomUUID();

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
+import { HOUR_MS, MINUTE_MS } from '../days/time-zones';
 import { renderScreenHook } from '../testing/render-screen';
 import { openTestReplica, type TestReplica } from '../testing/test-replica';
 import { readTimeZoneFor, readTodayForGym, readTodayInGymZone } from './read-gym-days';
@@ -8,7 +9,6 @@ import { useGymTimeZoneState } from './use-gym-time-zone';
 import { useMinuteOfDay, useSelectedDate, useTodayDateString } from './use-today';
 
 const MIDNIGHT = Date.parse('2025-03-11T06:00:00Z'); // in America/Mexico_City
-const MINUTE = 60_000;
 
 beforeEach(() => void vi.useFakeTimers({ now: MIDNIGHT - 90_500 }));
 afterEach(() => void vi.useRealTimers());
@@ -36,15 +36,15 @@ test("the day rolls over a second after the gym's midnight, and with the gym's z
 
 test('a computer that slept through midnight shows the new day within a minute', async () => {
   const { result, act } = await renderScreenHook(() => useTodayDateString());
-  vi.setSystemTime(MIDNIGHT + 8 * 60 * MINUTE);
-  await act(() => vi.advanceTimersByTime(MINUTE));
+  vi.setSystemTime(MIDNIGHT + 8 * HOUR_MS);
+  await act(() => vi.advanceTimersByTime(MINUTE_MS));
   expect(result.current).toBe('2025-03-11');
 });
 
 test('a chosen date stays when the day rolls over', async () => {
   const { result, act } = await renderScreenHook(() => useSelectedDate());
   await act(() => result.current[1]((today) => new Date(today.getFullYear(), today.getMonth(), today.getDate() - 3)));
-  await act(() => vi.advanceTimersByTime(3 * MINUTE));
+  await act(() => vi.advanceTimersByTime(3 * MINUTE_MS));
   expect(result.current[0].getDate()).toBe(7);
 });
 
@@ -61,19 +61,19 @@ test('the zone is settled once a gym was synced', async () => {
 });
 
 test('the tick pauses while the window is hidden and catches up when it shows', async () => {
-  const { result, act } = await renderHook(() => useClockTick(MINUTE));
-  expect(result.current).toBe(MIDNIGHT - 2 * MINUTE);
+  const { result, act } = await renderHook(() => useClockTick(MINUTE_MS));
+  expect(result.current).toBe(MIDNIGHT - 2 * MINUTE_MS);
   await act(() => vi.advanceTimersByTime(30_500));
-  expect(result.current).toBe(MIDNIGHT - MINUTE);
+  expect(result.current).toBe(MIDNIGHT - MINUTE_MS);
 
   const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
   const turn = () => act(() => void document.dispatchEvent(new Event('visibilitychange')));
   await turn();
-  await act(() => vi.advanceTimersByTime(5 * MINUTE));
-  expect(result.current).toBe(MIDNIGHT - MINUTE);
+  await act(() => vi.advanceTimersByTime(5 * MINUTE_MS));
+  expect(result.current).toBe(MIDNIGHT - MINUTE_MS);
   visibility.mockReturnValue('visible');
   await turn();
-  expect(result.current).toBe(MIDNIGHT + 4 * MINUTE);
+  expect(result.current).toBe(MIDNIGHT + 4 * MINUTE_MS);
 });
 
 test("outside components: the branch's zone before the employee's before the gym's; only an unknown gym has no today", async () => {

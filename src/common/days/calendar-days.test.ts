@@ -8,8 +8,7 @@ import {
   wholeYearsSince,
   zonedDayStartUtc,
 } from './calendar-days';
-
-const HOUR = 3_600_000;
+import { HOUR_MS } from './time-zones';
 
 test.each([
   ['a zone without clock changes', '2024-03-10', 'America/Mexico_City', '2024-03-10T06:00:00.000Z', 24],
@@ -23,7 +22,7 @@ test.each([
 ])('a day begins at its first instant and ends before the next: %s', (_case, day, zone, start, hours) => {
   const { startOfDay, endOfDay } = dayBoundsInZone(day, zone);
   expect(startOfDay).toBe(start);
-  expect(Date.parse(endOfDay) + 1 - Date.parse(startOfDay)).toBe(hours * HOUR);
+  expect(Date.parse(endOfDay) + 1 - Date.parse(startOfDay)).toBe(hours * HOUR_MS);
   expect(dayStringInZone(Date.parse(endOfDay) + 1, zone)).toBe(addDaysToDay(day, 1));
 });
 
@@ -38,7 +37,7 @@ test.each(['America/Mexico_City', 'America/Tijuana', 'America/Santiago', 'Americ
       day: '2-digit',
     });
     const wrong: string[] = [];
-    for (let instant = Date.UTC(2021, 0, 1); instant < end; instant += HOUR / 2)
+    for (let instant = Date.UTC(2021, 0, 1); instant < end; instant += HOUR_MS / 2)
       if (dayStringInZone(instant, zone) !== formatter.format(instant)) wrong.push(new Date(instant).toISOString());
     expect(wrong).toEqual([]);
   },

@@ -1,9 +1,7 @@
 /** Times of day in the gym's zone, and how long ago or how long something was. */
 import { type DayString, dayStringInZone } from './calendar-days';
-import { DAY_MS, type Instant, type TimeZone, zoneOffsetMinutes } from './time-zones';
+import { DAY_MS, type Instant, MINUTE_MS, type TimeZone, zoneOffsetMinutes } from './time-zones';
 import { leerMarcaDeTiempo } from './timestamps';
-
-const MINUTE_MS = 60_000;
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 

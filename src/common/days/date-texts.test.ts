@@ -18,7 +18,14 @@ import {
   formatShortDateTime,
   parseDateTime,
 } from './date-texts';
-import { DEFAULT_TIME_ZONE, normalizeTimeZone, zoneOffsetMinutes, zoneOffsetMsAt } from './time-zones';
+import {
+  DEFAULT_TIME_ZONE,
+  HOUR_MS,
+  MINUTE_MS,
+  normalizeTimeZone,
+  zoneOffsetMinutes,
+  zoneOffsetMsAt,
+} from './time-zones';
 
 const GYM = 'America/Mexico_City';
 const FIVE_PAST_MIDNIGHT = Date.parse('2025-03-10T06:05:00Z');
@@ -33,7 +40,7 @@ test('only a region that the platform knows is a gym zone', () => {
 });
 
 test('offsets: milliseconds to add to UTC, minutes with the sign of the platform', () => {
-  expect(zoneOffsetMsAt(FIVE_PAST_MIDNIGHT, GYM)).toBe(-6 * 3_600_000);
+  expect(zoneOffsetMsAt(FIVE_PAST_MIDNIGHT, GYM)).toBe(-6 * HOUR_MS);
   expect(
     [GYM, 'Asia/Kolkata', 'Africa/Abidjan', null].map((zone) => zoneOffsetMinutes(FIVE_PAST_MIDNIGHT, zone)),
   ).toEqual([360, -330, 0, 420]);
@@ -43,7 +50,7 @@ test('clocks run from 00:00 to 23:59, in the gym or on this computer', () => {
   const clock = { hour: '2-digit', minute: '2-digit' } as const;
   expect(timeOfDayInZone(FIVE_PAST_MIDNIGHT, GYM)).toBe('00:05');
   expect(timeOfDayInZone(FIVE_PAST_MIDNIGHT)).toBe('23:05');
-  expect(hourInZone(FIVE_PAST_MIDNIGHT - 6 * 60_000, GYM)).toBe(23);
+  expect(hourInZone(FIVE_PAST_MIDNIGHT - 6 * MINUTE_MS, GYM)).toBe(23);
   expect(formatInZone(FIVE_PAST_MIDNIGHT, clock, GYM)).toBe('00:05');
   expect(formatInZone(FIVE_PAST_MIDNIGHT, { ...clock, hour12: false }, GYM)).toBe('00:05');
   expect(formatInZone(FIVE_PAST_MIDNIGHT, clock, 'America/Tijuana')).toBe('23:05');

@@ -7,7 +7,9 @@ export type TimeZone = string | null | undefined;
 
 export const DEFAULT_TIME_ZONE = 'America/Mexico_City';
 
-export const DAY_MS = 86_400_000;
+export const MINUTE_MS = 60_000;
+export const HOUR_MS = 60 * MINUTE_MS;
+export const DAY_MS = 24 * HOUR_MS;
 
 /** The zone itself when it is a region the platform knows, else the default: a gym never lives in bare UTC. */
 export function normalizeTimeZone(zone: unknown): string {

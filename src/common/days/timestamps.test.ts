@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { storedDay } from './calendar-days';
 import { tiempoRelativo } from './clock-times';
 import { formatDayLocale, formatDayTime, formatShortDateTime, formatTime, parseDateTime } from './date-texts';
+import { MINUTE_MS } from './time-zones';
 import { compareInstants, leerMarcaDeTiempo, toIsoInstant } from './timestamps';
 
 const GYM = 'America/Mexico_City';
@@ -23,7 +24,7 @@ test.each([
   expect(formatDayTime(text, GYM)).toBe('09/03/2026 01:16');
   expect(formatShortDateTime(text, GYM)).toMatch(/01:16$/);
   expect(formatDayLocale(text, { hour: '2-digit', minute: '2-digit', timeZone: GYM })).toBe('01:16');
-  expect(tiempoRelativo(text, INSTANT + 5 * 60_000)).toBe('hace 5 min');
+  expect(tiempoRelativo(text, INSTANT + 5 * MINUTE_MS)).toBe('hace 5 min');
 });
 
 test.each([null, undefined, '', 'ayer', '1', '2026-13-09 07:16:50', '09/03/2026 07:16', new Date(NaN)])(

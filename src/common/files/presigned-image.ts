@@ -1,10 +1,11 @@
 /** Shows a stored image: its address is signed by the server and good for a while only. */
 import { type QueryClient, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
+import { MINUTE_MS } from '../days/time-zones';
 import { restCall } from '../server/rest-calls';
 import { createApiClient } from '../session/session';
 
-const RENEW_AFTER_MS = 10 * 60_000;
+const RENEW_AFTER_MS = 10 * MINUTE_MS;
 const RETRY_AFTER_MS = 20_000;
 
 /** Enough to come back to a screen without downloading its pictures again. */

@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '@/common/days/time-zones';
 /** Asks the main process to rewrite members on the terminals, after the server has changed their validity or name. */
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
@@ -115,7 +116,7 @@ export async function resyncAfterStatus(memberId: string, status: keyof typeof L
 }
 
 /** After that, the periodic comparison of the terminals finds the member. */
-const RENAME_WAIT_MS = 5 * 60_000;
+const RENAME_WAIT_MS = 5 * MINUTE_MS;
 
 /** With a member when the person is on the terminals. */
 const RENAMED_SQL = `SELECT (SELECT m.id FROM members m

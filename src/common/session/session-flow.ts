@@ -4,6 +4,7 @@ import { errorResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { OfflineSession } from '@main/bridge/types/user.types';
 import { identityOfToken } from '../access/jwt-payload';
 import { withTimeout } from '../async/with-timeout';
+import { HOUR_MS, MINUTE_MS } from '../days/time-zones';
 import type { AuthState, SessionUser, UserRole } from './auth-state';
 import type { AuthTokenService } from './auth-token-service';
 import type { LocalSignIn } from './local-sign-in';
@@ -33,12 +34,12 @@ export interface SessionFlowParts {
 const SUPER_ADMIN_ROLE: UserRole = { id: 'super-admin', name: 'Super Admin', description: null, isSystemRole: true };
 
 /** Stored permissions older than this are read again before the stored session goes on. */
-const PERMISSIONS_MAX_AGE_MS = 60 * 60_000;
+const PERMISSIONS_MAX_AGE_MS = HOUR_MS;
 
 /** So long the start waits for the server's word on a stored session. A slow one is heard later. */
 const PATIENCE_MS = 1000;
 
-const SESSION_CHECK_MS = 5 * 60_000;
+const SESSION_CHECK_MS = 5 * MINUTE_MS;
 
 const BRANCH_RETRY_MS = 60_000;
 

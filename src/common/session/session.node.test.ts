@@ -18,6 +18,7 @@ import { users } from '@main/powersync/tables/users.tables';
 import { DEMO_PASSWORD } from '../../../service/demo/essentials';
 import { type RunningService, startService } from '../../../service/start';
 import { pause } from '../async/pause';
+import { HOUR_MS, MINUTE_MS } from '../days/time-zones';
 import type { PowerSyncAdapter } from '../replica/adapter';
 import { wrapApiResult } from '../rest/api-result';
 import { createAuthPowerSyncBridge } from './auth-power-sync-bridge';
@@ -27,7 +28,6 @@ import type { TextStorage } from './text-storage';
 const CASHIER = 'caja@animo.example';
 const OWNER = 'direccion@animo.example';
 const MANAGER = 'gerencia@animo.example';
-const HOUR_MS = 3_600_000;
 
 let service: RunningService;
 let requests: MockInstance<typeof fetch>;
@@ -272,7 +272,7 @@ test('a session that was closed elsewhere ends at its next renewal; one that is 
   expect(expired.state()).toMatchObject({ isAuthenticated: false, wasRefused: false });
 });
 
-const CHECK_MS = 5 * 60_000;
+const CHECK_MS = 5 * MINUTE_MS;
 
 test('a session that was closed elsewhere ends within five minutes, though nobody uses the desk', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });

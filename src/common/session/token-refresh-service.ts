@@ -1,5 +1,6 @@
 /** Keeps the access token fresh, so that nobody is asked for the password in the middle of a shift. */
 import { identityOfToken } from '../access/jwt-payload';
+import { HOUR_MS, MINUTE_MS } from '../days/time-zones';
 import type { AuthTokenService } from './auth-token-service';
 import type { RemoteAuthService } from './remote-auth-service';
 import type { TextStorage } from './text-storage';
@@ -8,9 +9,8 @@ import type { TokenRejections } from './token-rejections';
 
 const REFRESH_TOKEN_KEY = 'korvane_refresh_token';
 
-const MINUTE_MS = 60_000;
 const REFRESH_TICK_MS = 2 * MINUTE_MS;
-const REFRESH_WINDOW_MS = 60 * MINUTE_MS;
+const REFRESH_WINDOW_MS = HOUR_MS;
 /** A failure of the server counts as present until the tick after the next should have brought another one. */
 const SERVER_FAILURE_MS = 1.5 * REFRESH_TICK_MS;
 

@@ -1,4 +1,5 @@
 /** The words for a terminal's unstable link that the health snapshot and the screens share. */
+import { MINUTE_MS } from '../days/time-zones';
 
 interface Evidence {
   windowMs: number;
@@ -8,7 +9,7 @@ interface Evidence {
 
 export const FLAPPING_LABEL = 'Enlace intermitente';
 
-export const flapWindowMinutes = (windowMs: number): number => Math.max(1, Math.round(windowMs / 60_000));
+export const flapWindowMinutes = (windowMs: number): number => Math.max(1, Math.round(windowMs / MINUTE_MS));
 
 /** The terminal's own count of drops is the better evidence; `changes` stands in when it reported none. */
 export function describeFlapping({ windowMs, nicAlias, terminalReportedDrops }: Evidence, changes: string): string {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import { HOUR_MS } from '@/common/days/time-zones';
 import { decideAddressRemediation, type RemediationFacts } from './remediation-rules';
 
-const HOUR = 3_600_000;
 /** Still 9 March in the gym. */
 const now = Date.UTC(2026, 2, 10, 1);
 const ABSENT: RemediationFacts = {
@@ -17,7 +17,7 @@ const ABSENT: RemediationFacts = {
 };
 const foundStatic = {
   lastRemediationOutcome: 'already-static',
-  lastRemediationOutcomeAt: now - 23 * HOUR,
+  lastRemediationOutcomeAt: now - 23 * HOUR_MS,
   lastRemediatedIp: '192.0.0.64',
   lastRemediatedAddressingType: 'static',
 } as const;
@@ -45,7 +45,7 @@ test.each<Partial<RemediationFacts>>([
   { state: 'ONLINE', addressingType: 'dynamic', downStreak: 0, memory: foundStatic },
   { state: 'NO_IP', flapping: true, downStreak: 1, memory: foundStatic },
   { registeredIp: '192.0.0.65', memory: foundStatic },
-  { now: now + HOUR, memory: foundStatic },
+  { now: now + HOUR_MS, memory: foundStatic },
   { memory: { lastRemediationAt: now - 600_000, remediationsToday: { day: '2026-03-09', count: 3 } } },
 ])('%j is remediated', (facts) => {
   expect(decideAddressRemediation({ ...ABSENT, ...facts })).toMatchObject({ remediate: true, attemptsToday: 0 });

@@ -1,3 +1,4 @@
+import { DAY_MS } from '@/common/days/time-zones';
 /** When the supervisor may give a terminal a fixed address by itself. */
 import type { AddressingType, PresenceState } from '@main/bridge/types/terminal-status.types';
 import { isWithin } from '../probe-schedule';
@@ -5,7 +6,7 @@ import { isWithin } from '../probe-schedule';
 const REMEDIATION_COOLDOWN_MS = 600_000;
 const REMEDIATIONS_PER_DAY = 3;
 const REMEDIATION_DOWN_STREAK = 3;
-const ALREADY_STATIC_RETRY_MS = 86_400_000;
+const ALREADY_STATIC_RETRY_MS = DAY_MS;
 
 export interface RemediationMemory {
   /** The start of the last attempt that counted. */

@@ -1,8 +1,9 @@
 import { describe, expect, test, vi } from 'vitest';
+import { DAY_MS, MINUTE_MS } from '@/common/days/time-zones';
 import type { ProvisionResult } from '@main/bridge/types/terminal-network.types';
 import { DESK_ADDRESS } from '../../../../service/devices/adapters';
 import type { SimulatedTerminal } from '../../../../service/devices/terminal/simulated-terminal';
-import { MINUTE, SECOND, startSupervision } from '../testing/supervision';
+import { SECOND, startSupervision } from '../testing/supervision';
 
 const callsTo = (terminal: SimulatedTerminal, call: string) =>
   terminal.requests.filter((request) => request.call === call).length;
@@ -15,7 +16,7 @@ describe('the event host', () => {
       const { terminal } = await add();
       const right = { ...terminal.state.eventHost };
       Object.assign(terminal.state.eventHost, wrong);
-      await run(2 * MINUTE);
+      await run(2 * MINUTE_MS);
       expect(terminal.state.eventHost).toEqual(right);
       expect(audited('EVENT_HOST_REPAIRED')).toMatchObject([{ previous: wrong, verified: true }]);
     },
@@ -28,7 +29,7 @@ describe('the event host', () => {
     await run(15 * SECOND);
     expect(terminal.state.eventHost.ipAddress).toBe(DESK_ADDRESS);
     expect(audited('HOST_IP_UNVERIFIED')).toMatchObject([{ groundTruthIp: '127.0.0.1' }]);
-    await run(MINUTE);
+    await run(MINUTE_MS);
     expect(terminal.state.eventHost.ipAddress).toBe('192.0.0.10');
   });
 });
@@ -37,17 +38,17 @@ describe('the clock', () => {
   test('is checked when the terminal returns, and otherwise every twenty minutes', async () => {
     const { add, run, audited } = await startSupervision();
     const { terminal } = await add({ clockOffsetMs: 29 * SECOND });
-    await run(MINUTE);
+    await run(MINUTE_MS);
     terminal.set({ clockOffsetMs: 40 * SECOND });
-    await run(19 * MINUTE);
+    await run(19 * MINUTE_MS);
     expect(audited('CLOCK_REPAIRED')).toEqual([]);
-    await run(2 * MINUTE);
+    await run(2 * MINUTE_MS);
     expect(audited('CLOCK_REPAIRED')).toMatchObject([{ driftMs: 40 * SECOND }]);
 
-    terminal.set({ on: false, clockOffsetMs: -90 * MINUTE });
-    await run(MINUTE);
+    terminal.set({ on: false, clockOffsetMs: -90 * MINUTE_MS });
+    await run(MINUTE_MS);
     terminal.set({ on: true });
-    await run(MINUTE);
+    await run(MINUTE_MS);
     expect(terminal.state.clockOffsetMs).toBe(0);
   });
 
@@ -63,8 +64,8 @@ describe('the clock', () => {
 
   test('is left alone while this computer’s own clock cannot be right', async () => {
     const { add, run } = await startSupervision({ now: '2010-01-01T12:00:00Z' });
-    const { terminal } = await add({ clockOffsetMs: 16 * 365 * 24 * 60 * MINUTE });
-    await run(2 * MINUTE);
+    const { terminal } = await add({ clockOffsetMs: 16 * 365 * DAY_MS });
+    await run(2 * MINUTE_MS);
     expect(terminal.requests.filter(({ call }) => call.endsWith('System/time'))).toEqual([]);
   });
 
@@ -74,15 +75,15 @@ describe('the clock', () => {
     const posting = { every: 30 * SECOND, act: () => heartbeat(terminal) };
     await run(90 * SECOND, posting);
     terminal.set({ clockOffsetMs: Date.UTC(2000, 0, 1) - clock.now() });
-    await run(MINUTE, posting);
+    await run(MINUTE_MS, posting);
     expect(terminal.state.clockOffsetMs).toBe(0);
   });
 
   test('that keeps resetting is repaired at longer and longer intervals', async () => {
     const { add, run, heartbeat, secondsOf, clock } = await startSupervision();
     const { terminal } = await add();
-    await run(MINUTE);
-    await run(18 * MINUTE, {
+    await run(MINUTE_MS);
+    await run(18 * MINUTE_MS, {
       every: 45 * SECOND,
       act() {
         terminal.set({ clockOffsetMs: Date.UTC(2000, 0, 1) - clock.now() });
@@ -99,7 +100,7 @@ describe('the clock', () => {
     const { terminal } = await add();
     await run(15 * SECOND);
     terminal.next({ match: 'System/time', times: 99, loseAnswer: true });
-    await run(30 * MINUTE);
+    await run(30 * MINUTE_MS);
     expect(secondsOf('CLOCK_ERROR')).toEqual([60, 195, 330, 465, 1680]);
   });
 });
@@ -112,7 +113,7 @@ describe('the address', () => {
     const { terminal, id } = await addDirect({ dhcp: true, lease: '192.0.0.64' });
     let finish!: (result: ProvisionResult) => void;
     provision.mockReturnValue(new Promise((resolve) => (finish = resolve)));
-    await run(2 * MINUTE);
+    await run(2 * MINUTE_MS);
     expect(provision.mock.calls).toEqual([[{ deviceId: id }]]);
     expect(audited('REMEDIATION_START')).toMatchObject([
       { attempt: 1, reason: expect.stringContaining('enlace dedicado') },
@@ -145,7 +146,7 @@ describe('the address', () => {
       const { addDirect, run, provision, registry } = await startSupervision();
       const { terminal, id } = await addDirect({ dhcp: true, lease: '192.0.0.64' }, { connectionMode: 'direct' });
       terminal.next({ match: 'deviceInfo', before: () => registry.update(id, change) });
-      await run(MINUTE);
+      await run(MINUTE_MS);
       expect(provision).not.toHaveBeenCalled();
     },
   );
@@ -154,7 +155,7 @@ describe('the address', () => {
     const { addDirect, run, provision, secondsOf, audited } = await startSupervision({ now: '2026-01-09T23:15:00Z' });
     await addDirect({ dhcp: true });
     provision.mockRejectedValueOnce(new Error('no key')).mockResolvedValue(result('lease-not-applied'));
-    await run(50 * MINUTE);
+    await run(50 * MINUTE_MS);
     expect(secondsOf('REMEDIATION_START').map((at) => Math.floor(at / 60))).toEqual([0, 10, 21, 45]);
     expect(audited('REMEDIATION_START')).toMatchObject([1, 2, 3, 1].map((attempt) => ({ attempt })));
     expect(audited('REMEDIATION_ERROR')).toMatchObject([{ error: 'no key' }]);
@@ -166,9 +167,9 @@ describe('the address', () => {
     provision.mockResolvedValueOnce(result('already-static')).mockResolvedValue(result('lease-not-applied'));
     await run(15 * SECOND);
     terminal.set({ password: 'another' });
-    await run(5 * MINUTE);
+    await run(5 * MINUTE_MS);
     terminal.set({ dhcp: true });
-    await run(MINUTE);
+    await run(MINUTE_MS);
     expect(audited('REMEDIATION_START')).toMatchObject([
       { presenceState: 'ABSENT', attempt: 1 },
       { presenceState: 'NO_IP', attempt: 1 },
@@ -179,7 +180,7 @@ describe('the address', () => {
     const { add, run, provision, simulated, audited } = await startSupervision();
     simulated.set({ adapterQueryFails: true });
     await add({ on: false });
-    await run(2 * MINUTE);
+    await run(2 * MINUTE_MS);
     expect(provision).not.toHaveBeenCalled();
     expect(audited('REMEDIATION_SKIPPED').at(-1)).toMatchObject({
       reason: expect.stringContaining('no se pudo confirmar'),

@@ -19,7 +19,6 @@ import type { SupervisorCollaborators } from '../supervisor-collaborators';
 import { createUsbBaselinesStore } from '../usb/usb-baselines-store';
 
 export const SECOND = 1000;
-export const MINUTE = 60_000;
 
 type Network = SupervisorCollaborators['network'];
 

@@ -1,9 +1,10 @@
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { describe, expect, test, vi } from 'vitest';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { SPARE_ADAPTER } from '../../../../service/devices/adapters';
 import { createTestContext } from '../../access/testing/test-context';
-import { MINUTE, startSupervision } from '../testing/supervision';
+import { startSupervision } from '../testing/supervision';
 import { createUsbBaselinesStore, USB_BASELINES_FILE } from './usb-baselines-store';
 
 const MODEL = 'A001:0001';
@@ -13,7 +14,7 @@ async function withGoodPath() {
   const supervision = await startSupervision();
   const { simulated, supervisor, run, settle, audited } = supervision;
   const direct = await supervision.addDirect();
-  await run(31 * MINUTE);
+  await run(31 * MINUTE_MS);
   expect(audited('USB_BASELINE_RECORDED')).toMatchObject([{ camino: expect.stringContaining('puerto 2') }]);
   return {
     ...supervision,
@@ -31,16 +32,16 @@ test('a moved adapter is announced once after its link cut, and its place is ado
   const { run, terminal, reportDrop, moveTo, notice, pushes, audited, baselines, id } = await withGoodPath();
   moveTo(3);
   reportDrop(terminal);
-  await run(2 * MINUTE);
+  await run(2 * MINUTE_MS);
   expect(notice()).toBeUndefined();
-  await run(MINUTE);
+  await run(MINUTE_MS);
   expect(notice()).toMatchObject({ kinds: ['port'], after: expect.stringContaining('puerto 3') });
 
-  await run(20 * MINUTE);
+  await run(20 * MINUTE_MS);
   reportDrop(terminal);
-  await run(29 * MINUTE);
+  await run(29 * MINUTE_MS);
   expect(notice()).toBeDefined();
-  await run(17 * MINUTE);
+  await run(17 * MINUTE_MS);
   expect(pushes().map(({ presence }) => presence.topologyChange?.kinds)).toEqual([undefined, ['port'], undefined]);
   expect(audited('USB_PATH_CLEARED')).toMatchObject([{ motivo: 'linea-base' }]);
   expect((await baselines.get(id))?.hops[0]?.location).toContain('Port_#0003');
@@ -64,7 +65,7 @@ test('only a re-check by hand reads at once, and sees the adapter put back', asy
 test('a re-check that arrives during a read gets a read of its own right after it', async () => {
   const { addDirect, run, supervisor, baselines, usbReads, settle } = await startSupervision();
   await addDirect();
-  await run(MINUTE);
+  await run(MINUTE_MS);
   let goOn!: (baseline: null) => void;
   vi.spyOn(baselines, 'get').mockReturnValueOnce(new Promise((resolve) => (goOn = resolve)));
   await supervisor.runNow({ releerCaminoUsb: true });
@@ -89,7 +90,7 @@ test('a path found by the model is announced once and never adopted, however wel
   const nics = profile.nics.filter(({ interfaceAlias }) => interfaceAlias !== SPARE_ADAPTER);
   vi.spyOn(network, 'hostNetworkProfile').mockResolvedValue({ ...profile, nics });
   moveTo(3);
-  await run(50 * MINUTE);
+  await run(50 * MINUTE_MS);
   expect([audited('USB_PATH_CHANGED').length, audited('USB_BASELINE_UPDATED').length]).toEqual([1, 0]);
 });
 
@@ -113,7 +114,7 @@ test('a link cut gets three reads without data, then waits for the routine read'
   const before = usbReads();
   simulated.adapters.pop();
   simulated.publish();
-  await run(20 * MINUTE);
+  await run(20 * MINUTE_MS);
   expect(usbReads() - before).toBe(3);
   expect(notice()).toBeUndefined();
 });
@@ -125,7 +126,7 @@ test.each([
   const { add, run, usbReads, simulated } = await startSupervision();
   simulated.set({ adapterQueryFails });
   await add();
-  await run(MINUTE);
+  await run(MINUTE_MS);
   expect(usbReads()).toBe(0);
 });
 

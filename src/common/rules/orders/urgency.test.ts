@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import { MINUTE_MS } from '../../days/time-zones';
 import { fraseDeCambioDePrioridad, umbralesDeRespuesta } from './priority';
 import { calcularUrgencia, entradaDeUrgenciaDeOrden, entradaDeUrgenciaDePedido } from './urgency';
 import { diaPrometidoCorto, duracionCorta, textoDeUrgencia } from './urgency-texts';
@@ -9,7 +10,7 @@ const TODAY = '2026-12-26';
 
 /** In the server's form without a zone, which a local reading would get wrong by hours. */
 const minutesAgo = (minutes: number) =>
-  new Date(NOW.getTime() - minutes * 60_000).toISOString().replace('T', ' ').replace('Z', '');
+  new Date(NOW.getTime() - minutes * MINUTE_MS).toISOString().replace('T', ' ').replace('Z', '');
 
 describe('a purchase order', () => {
   const accepted = { acceptedAt: minutesAgo(9000), sentAt: minutesAgo(9999) };

@@ -3,6 +3,7 @@
  * after that, only the promised day.
  */
 import type { DayString } from '../../days/calendar-days';
+import { MINUTE_MS } from '../../days/time-zones';
 import { leerMarcaDeTiempo } from '../../days/timestamps';
 import { normalizarPrioridad, UMBRALES_DE_RESPUESTA_POR_OMISION, type UmbralesDeRespuesta } from './priority';
 
@@ -48,7 +49,7 @@ export function calcularUrgencia(
   const start = leerMarcaDeTiempo(entrada.esperandoDesde);
   if (start === null) return urgency('ok', 'sin-aceptar');
   // The server's clock may be ahead of this one.
-  const minutes = Math.max(0, Math.floor((Number(ahora) - start) / 60_000));
+  const minutes = Math.max(0, Math.floor((Number(ahora) - start) / MINUTE_MS));
   const { warningMinutes, criticalMinutes } = umbrales[normalizarPrioridad(entrada.prioridad)];
   if (minutes >= criticalMinutes) return urgency('critical', 'sin-aceptar', minutes);
   return urgency(minutes >= warningMinutes ? 'warning' : 'ok', 'sin-aceptar', minutes);

@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import { HOUR_MS } from '../../days/time-zones';
 import { resolveAttendanceConfig } from './attendance-config';
 import {
   mapAttendanceRow,
@@ -30,13 +31,13 @@ describe('what the checker offers', () => {
   test.each([
     ['nothing recorded', null, 12, 0, 'CHECK_IN', false],
     ['a finished shift', { ...open, hasCheckedOut: true, checkInTime }, 12, 13, 'DONE', false],
-    ['a shift just under the limit', { ...open, checkInTime }, 12, 12 - 1 / 3_600_000, 'CHECK_OUT', false],
+    ['a shift just under the limit', { ...open, checkInTime }, 12, 12 - 1 / HOUR_MS, 'CHECK_OUT', false],
     ['a shift exactly at the limit', { ...open, checkInTime }, 12, 12, 'CHECK_IN', true],
     ['no limit of its own', { ...open, checkInTime }, 0, 11, 'CHECK_OUT', false],
     ['a limit of 8 hours', { ...open, checkInTime }, 8, 9, 'CHECK_IN', true],
     ['an unreadable entry', { ...open, checkInTime: 'ayer' }, 12, 99, 'CHECK_OUT', false],
   ])('%s', (_, todayAttendance, autoClockOutAfterHours, hoursLater, action, requiresPreviousShiftClose) => {
-    const now = Date.parse(checkInTime) + hoursLater * 3_600_000;
+    const now = Date.parse(checkInTime) + hoursLater * HOUR_MS;
     expect(resolveAttendanceAction({ todayAttendance, autoClockOutAfterHours, now })).toEqual({
       action,
       requiresPreviousShiftClose,

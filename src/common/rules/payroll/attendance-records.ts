@@ -2,6 +2,7 @@
 import { addDaysToDay, dayStringInZone } from '@/common/days/calendar-days';
 import { timeOfDayInZone, withoutSeconds } from '@/common/days/clock-times';
 import type { Instant } from '@/common/days/time-zones';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import type { TodayAttendance } from '@main/bridge/types/door.types';
 import type { RecordOf } from '@main/powersync/tables/define-table';
@@ -100,7 +101,7 @@ export function parseManualClockOut(input: {
   const at = rolledToNextDay ? exitOn(addDaysToDay(day, 1)) : sameDay;
   if (at.getTime() > Number(now)) return refused('La salida no puede ser posterior a la hora del acceso');
 
-  const minutesWorked = Math.floor((at.getTime() - start) / 60_000);
+  const minutesWorked = Math.floor((at.getTime() - start) / MINUTE_MS);
   if (minutesWorked <= 0) return refused(EXIT_BEFORE_ENTRY);
   if (minutesWorked > MAX_SHIFT_HOURS * 60) return refused(`La jornada no puede pasar de ${MAX_SHIFT_HOURS}h`);
   const exit = `${dayLabelInZone(at, timeZone, 'EEE d MMM')}, ${timeOfDayInZone(at, timeZone)}`;

@@ -4,7 +4,7 @@ import { es } from 'date-fns/locale/es';
 import { daysBetween, type DayString, dayStringInZone, parseDay, weekdayOf } from '@/common/days/calendar-days';
 import { timeOfDayInZone, withoutSeconds } from '@/common/days/clock-times';
 import { formatDayShort } from '@/common/days/date-texts';
-import { DAY_MS, type Instant, type TimeZone, zoneOffsetMsAt } from '@/common/days/time-zones';
+import { DAY_MS, HOUR_MS, type Instant, MINUTE_MS, type TimeZone, zoneOffsetMsAt } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 
 export const DEFAULT_AUTO_CLOCK_OUT_HOURS = 12;
@@ -14,9 +14,6 @@ export const MAX_SHIFT_HOURS = 24;
 const LONG_SHIFT_HOURS = 16;
 export const DAY_MINUTES = 1440;
 export const CLOCK_TIME_PATTERN = /^([01]\d|2[0-3]):([0-5]\d)$/;
-
-const MINUTE_MS = 60_000;
-const HOUR_MS = 3_600_000;
 
 export const effectiveAutoClockOutHours = (hours: number | null | undefined): number =>
   typeof hours === 'number' && hours > 0 ? hours : DEFAULT_AUTO_CLOCK_OUT_HOURS;

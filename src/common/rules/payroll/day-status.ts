@@ -2,6 +2,7 @@
 import { addDaysToDay, calendarDay, daysBetween, type DayString, dayStringInZone } from '@/common/days/calendar-days';
 import { minuteOfDayInZone } from '@/common/days/clock-times';
 import type { Instant } from '@/common/days/time-zones';
+import { HOUR_MS } from '@/common/days/time-zones';
 import { compareInstants, leerMarcaDeTiempo } from '@/common/days/timestamps';
 import type { AttendanceConfig } from './attendance-config';
 import type { AttendanceRecord } from './attendance-records';
@@ -47,7 +48,7 @@ const hoursBetweenTimes = (from: string | null | undefined, to: string | null | 
 export function workedHoursOf(record: Readonly<AttendanceDay>): number {
   if (isFinite(record.minutesWorked)) return Math.max(0, record.minutesWorked / 60);
   const [start, end] = [leerMarcaDeTiempo(record.clockIn), leerMarcaDeTiempo(record.clockOut)];
-  if (start !== null && end !== null) return Math.max(0, end - start) / 3_600_000;
+  if (start !== null && end !== null) return Math.max(0, end - start) / HOUR_MS;
   return hoursBetweenTimes(record.checkIn, record.checkOut);
 }
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { MINUTE_MS } from '../../days/time-zones';
 import { countedShifts, openShiftOf } from './overlapping-shifts';
 
 /** "08:00-16:00" on a day in March; "auto" after it: the system closed it; without an end it is open. */
@@ -10,7 +11,7 @@ function shift(text: string, date = '2025-03-11') {
     date: day ? onDay : date,
     clockIn: `${onDay}T${start}:00.000-06:00`,
     clockOut: end ? `${exitDay}T${end}:00.000-06:00` : null,
-    minutesWorked: end ? (Date.parse(`${exitDay}T${end}Z`) - Date.parse(`${onDay}T${start}Z`)) / 60_000 : null,
+    minutesWorked: end ? (Date.parse(`${exitDay}T${end}Z`) - Date.parse(`${onDay}T${start}Z`)) / MINUTE_MS : null,
     status: auto ? 'AUTO_CLOSED' : 'PRESENT',
   };
 }

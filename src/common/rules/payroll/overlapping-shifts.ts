@@ -3,6 +3,7 @@
  * Whatever values days or shows hours asks here first.
  */
 import type { DayString } from '@/common/days/calendar-days';
+import { HOUR_MS, MINUTE_MS } from '@/common/days/time-zones';
 import { compareInstants, leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { hoursAndMinutes } from './attendance-records';
 import { DEFAULT_AUTO_CLOCK_OUT_HOURS } from './checker-times';
@@ -27,8 +28,7 @@ interface Span<One> {
   hasRealExit: boolean;
 }
 
-const MINUTE_MS = 60_000;
-const LONGEST_OPEN_MS = DEFAULT_AUTO_CLOCK_OUT_HOURS * 60 * MINUTE_MS;
+const LONGEST_OPEN_MS = DEFAULT_AUTO_CLOCK_OUT_HOURS * HOUR_MS;
 
 function spanOf<One extends Shift>(shift: One): Span<One> {
   const { clockIn, clockOut, minutesWorked, status } = shift;

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { todayInZone } from '@/common/days/calendar-days';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import type { TestRow } from '@/common/testing/test-rows';
 import { toast } from '@/common/ui/feedback/toast';
@@ -405,7 +406,7 @@ describe('staff whose card nobody answered', () => {
     return () => void vi.useRealTimers();
   });
 
-  const ago = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
+  const ago = (minutes: number) => new Date(Date.now() - minutes * MINUTE_MS).toISOString();
   const pass = (id: string, minutes: number, todayAttendance: TodayAttendance | null = null) =>
     doorEvent(id, {
       accessTime: ago(minutes),

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { dayStringInZone, todayInZone } from '@/common/days/calendar-days';
 import { timeOfDayInZone } from '@/common/days/clock-times';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { formatMoney } from '@/common/money/money-display';
 import { MemberAvatar } from '@/common/people/member-avatar';
@@ -66,7 +67,7 @@ function Person({ event, verdict }: { event: AccessEvent; verdict: VeredictoDeAc
   );
 }
 
-const LATE_MS = 5 * 60_000;
+const LATE_MS = 5 * MINUTE_MS;
 
 /** The attendance gets the time of the pass, however late somebody answers the card. */
 function LatePassNotice({ pass, isFirstOfSeveral }: { pass: StaffPass; isFirstOfSeveral: boolean }) {

@@ -2,6 +2,7 @@
 import { useEffect, useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { HOUR_MS, MINUTE_MS } from '@/common/days/time-zones';
 import { compareInstants, leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { readRow, readRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
@@ -19,7 +20,6 @@ import { employeeAttendance, employees } from '@main/powersync/tables/staff.tabl
 import { accessEventStore, useAccessEventStore } from '../events/access-event-store';
 import { changeStaffPasses, isStaffPass, type StaffPass, useStaffPasses } from '../events/staff-passes';
 
-const HOUR_MS = 3_600_000;
 /** Whoever comes back within an hour hasn't begun another shift. */
 const SAME_ARRIVAL_MS = HOUR_MS;
 const SAME_SHIFT_MS = 12 * HOUR_MS;
@@ -147,7 +147,7 @@ function useHeldBack() {
       setEmployeeIds((all) => [...all, employeeId]);
       setTimeout(
         () => setEmployeeIds((all) => all.filter((id, at) => id !== employeeId || at !== all.indexOf(id))),
-        HELD_BACK_MINUTES * 60_000,
+        HELD_BACK_MINUTES * MINUTE_MS,
       );
       toast.info(`No se registró la ${what} de ${memberName}`, {
         id: noticeOf(employeeId),

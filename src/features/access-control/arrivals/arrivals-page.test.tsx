@@ -1,12 +1,12 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { HOUR_MS } from '@/common/days/time-zones';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { expectNoText, expectText, retryRead } from '@/common/testing/screen-actions';
 import { AfluenciaPage } from './arrivals-page';
 
 /** A Tuesday at the gym, 12:00. */
 const NOW = Date.parse('2026-03-10T18:00:00Z');
-const HOUR = 3_600_000;
 
 let ids = 0;
 const entry = (hoursAgo: number, more: object = {}) => ({
@@ -14,7 +14,7 @@ const entry = (hoursAgo: number, more: object = {}) => ({
   branch_id: 'b1',
   user_id: 'ana',
   access_type: 'MEMBERSHIP' as const,
-  entry_time: new Date(NOW - hoursAgo * HOUR).toISOString(),
+  entry_time: new Date(NOW - hoursAgo * HOUR_MS).toISOString(),
   ...more,
 });
 
@@ -71,7 +71,7 @@ test('a quiet day is told from a branch without entries', async () => {
 test("at the gym's midnight the report turns to the new day, and who came late is still inside", async () => {
   await open({ rows: { gymAccessLogs: [entry(-11.5), entry(6 * 24 + 4, { user_id: 'p1' })] } });
   await expectText('ningún martes de las 4 semanas anteriores');
-  vi.setSystemTime(NOW + 12.1 * HOUR);
+  vi.setSystemTime(NOW + 12.1 * HOUR_MS);
   document.dispatchEvent(new Event('visibilitychange'));
   await expectText('el promedio de los 4 miércoles anteriores.');
   await expect.element(card('Ahora')).toHaveTextContent('aprox. 1');

@@ -1,6 +1,7 @@
 /** How many people arrived in each hour of today and of a typical day, and about how many are inside. */
 import { addDaysToDay, dayNumberInZone, type DayString, daysBetween } from '@/common/days/calendar-days';
 import { hourInZone } from '@/common/days/clock-times';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import type { AccessType } from '@main/bridge/types/door.types';
 
@@ -43,7 +44,7 @@ interface Door {
 /** Null when nobody entered in the reported days. */
 export function computeAfluencia({ filas, dia, zona, ahora }: Door): AfluenciaSummary | null {
   const today = daysBetween('1970-01-01', dia);
-  const windowStart = ahora - PRESENCE_WINDOW_MINUTES * 60_000;
+  const windowStart = ahora - PRESENCE_WINDOW_MINUTES * MINUTE_MS;
   const present = new Set<string>();
   /** By day, each person's first entry. */
   const arrivals = new Map<number, Map<string, number>>();

@@ -1,11 +1,11 @@
 import Database from 'better-sqlite3';
 import { afterAll, expect, test } from 'vitest';
 import { dayStringInZone } from '@/common/days/calendar-days';
+import { HOUR_MS, MINUTE_MS } from '@/common/days/time-zones';
 import { computeAfluencia, type EntryRow } from './compute-arrivals';
 import { entriesQuery } from './entries-query';
 
 const ZONE = 'America/Mexico_City';
-const MINUTE = 60_000;
 const MIDNIGHT = Date.parse('2026-03-10T00:00:00-06:00');
 
 const db = new Database(':memory:');
@@ -34,14 +34,14 @@ function reportsOf(instants: readonly number[], now: number) {
 }
 
 test.each([0, 1, 89, 91, 720, 1439])('%i minutes after midnight, the unread entries make no difference', (minutes) => {
-  const now = MIDNIGHT + minutes * MINUTE;
-  const month = Array.from({ length: 2000 }, (_, at) => now + 60 * MINUTE - at * 23 * MINUTE);
+  const now = MIDNIGHT + minutes * MINUTE_MS;
+  const month = Array.from({ length: 2000 }, (_, at) => now + HOUR_MS - at * 23 * MINUTE_MS);
   const { some, every } = reportsOf(month, now);
   expect(every!.ahoraAprox).toBeGreaterThan(0);
   expect(some).toEqual(every);
   // A single entry decides whether the branch has any.
   for (let day = 0; day <= 30; day++)
-    for (const instant of [MIDNIGHT - day * 1440 * MINUTE, MIDNIGHT - day * 1440 * MINUTE - 1]) {
+    for (const instant of [MIDNIGHT - day * 1440 * MINUTE_MS, MIDNIGHT - day * 1440 * MINUTE_MS - 1]) {
       const alone = reportsOf([instant], now);
       expect(alone.some).toEqual(alone.every);
     }

@@ -2,6 +2,7 @@
 import { addDaysToDay, dayBoundsInZone, type DayString, zonedDayStartUtc } from '@/common/days/calendar-days';
 import type { ClauseWithParams } from '@/common/days/day-clauses';
 import { instanteDesde, instanteEnRango } from '@/common/days/instant-clauses';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { COUNTED_TYPES, PRESENCE_WINDOW_MINUTES, typicalDaysOf } from './compute-arrivals';
 
 /**
@@ -12,7 +13,7 @@ const entriesAt = (time: string) => `SELECT entry_time, user_id, access_type FRO
   WHERE ${time} AND +branch_id = ? AND +deleted_at IS NULL AND +access_type IN (${COUNTED_TYPES.map(() => '?').join()})`;
 
 function latestEntries(day: DayString, zone: string): ClauseWithParams {
-  const since = zonedDayStartUtc(day, zone) - PRESENCE_WINDOW_MINUTES * 60_000;
+  const since = zonedDayStartUtc(day, zone) - PRESENCE_WINDOW_MINUTES * MINUTE_MS;
   return instanteDesde('entry_time', new Date(since).toISOString());
 }
 

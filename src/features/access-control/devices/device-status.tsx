@@ -2,6 +2,7 @@
 import { LoaderCircle } from 'lucide-react';
 import { createElement } from 'react';
 import { useClockTick } from '@/common/clock/use-clock-tick';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { Badge } from '@/common/ui/display/badge';
 import { Status } from '@/common/ui/display/status';
@@ -13,7 +14,7 @@ import { terminalStateIcon } from '../status/terminal-state-icon';
 import { textoDelCambioDeCamino, topologyChangeTitle } from '../status/usb-path-texts';
 import type { SecondaryBadge } from './connection-guidance';
 
-const RECENT_MS = 5 * 60_000;
+const RECENT_MS = 5 * MINUTE_MS;
 
 interface DeviceStatusBadgeProps {
   presence: TerminalPresence | undefined;

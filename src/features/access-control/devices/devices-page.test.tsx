@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { BROKEN_NIC, GYM_NIC, profileOf, TERMINAL_NIC } from '@/common/testing/network-profiles';
 import { errorResult, okResult } from '@main/bridge/envelope';
 import type { DiscoveryAnswer } from '@main/bridge/types/terminal-status.types';
@@ -85,7 +86,7 @@ test('the question names the terminal, and stays open when the deletion is refus
 });
 
 test('"Actualizar" reads the active terminals; a failed reload keeps the rows and says so', async () => {
-  const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
+  const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * MINUTE_MS).toISOString();
   const { accessControl } = await openDevicesPage({
     devices: [
       { lastConnectedAt: minutesAgo(4) },

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { errorResult, okResult } from '@main/bridge/envelope';
 import type { RawAccessEvent } from '@main/bridge/types/door.types';
@@ -8,7 +9,7 @@ import { AccessMonitorContent } from '../public/access-monitor-content';
 import { doorEvent, installDoorBridge, LISTENING, REFUSED } from '../testing/door-bridge';
 
 const NOON = new Date(2026, 1, 4, 12).getTime();
-const ago = (minutes: number) => new Date(NOON - minutes * 60_000).toISOString();
+const ago = (minutes: number) => new Date(NOON - minutes * MINUTE_MS).toISOString();
 const asSynced = (instant: string) => instant.replace('T', ' ').replace('.000', '');
 
 beforeEach(() => {

@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '@/common/days/time-zones';
 /** What the monitor shows of an entry, whether it is a row of the log or a door event just pushed. */
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { factOf } from '@/common/text/codes';
@@ -61,7 +62,7 @@ export function latestAccess(logged: MonitorEntry | undefined, event: AccessEven
 
 export function timeAgoText(at: number | null, now: number): string {
   if (at === null) return '';
-  const minutes = Math.floor((now - at) / 60_000);
+  const minutes = Math.floor((now - at) / MINUTE_MS);
   if (minutes < 1) return 'hace un momento';
   if (minutes < 60) return `hace ${minutes} min`;
   const [hours, rest] = [Math.floor(minutes / 60), minutes % 60];
@@ -90,7 +91,7 @@ export const MONITOR_TIME_WINDOWS: readonly TimeWindow[] = [
 export function selectEntries(entries: MonitorEntry[], { minutes }: TimeWindow, search: string, now: number) {
   return entries.filter(
     ({ at, name, memberNumber }) =>
-      (minutes === null || (at !== null && at >= now - minutes * 60_000)) &&
+      (minutes === null || (at !== null && at >= now - minutes * MINUTE_MS)) &&
       matchesSearch([name, memberNumber], search),
   );
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { type FakeRequest, installFakeServer, lostAnswer, writesOf } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, retryRead } from '@/common/testing/screen-actions';
@@ -338,7 +339,7 @@ test.each([
   expect(cart()).toMatchObject([{ price: 150, classEnrollmentData: { enrollmentId: 'e-luis', userId: 'u-luis' } }]);
   // The till drops a line that waits too long.
   const { id } = cart()[0]!;
-  vi.setSystemTime(Date.now() + 31 * 60_000);
+  vi.setSystemTime(Date.now() + 31 * MINUTE_MS);
   await add();
   await expect.poll(() => cart().map((one) => one.id === id)).toEqual([false]);
   await removeFromCart(cart()[0]!.id);

@@ -1,8 +1,6 @@
 /** When a loan is overdue, and which reminder its borrower gets. */
-import { DAY_MS } from '@/common/days/time-zones';
+import { DAY_MS, HOUR_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
-
-const HOUR_MS = 3_600_000;
 
 export function isLoanOverdue(dueDate: string | null, now: number): boolean {
   const due = leerMarcaDeTiempo(dueDate);

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
+import { DAY_MS } from '@/common/days/time-zones';
 import { registerReplicaAdapter } from '@/common/replica/adapter';
 import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
 import { loadProjectionData } from './load-projection';
@@ -22,7 +23,7 @@ const load = async () =>
 
 const rowOf = async (id: string) => (await load()).items.find((item) => item.id === id)!;
 
-const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString();
+const daysAgo = (days: number) => new Date(Date.now() - days * DAY_MS).toISOString();
 
 function sell(id: string, quantity: number, { days = 1, isPublic = true, ...own }: Record<string, unknown> = {}) {
   const created_at = daysAgo(Number(days));

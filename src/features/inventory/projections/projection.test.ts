@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { addDaysToDay, type DayString, zonedDayStartUtc } from '@/common/days/calendar-days';
+import { HOUR_MS } from '@/common/days/time-zones';
 import { MASKED_AMOUNT } from '@/common/money/money-display';
 import { PROJECTION_DEFAULTS, type ProjectionEngineConfig } from '@/common/rules/stock/projection-settings';
 import type { ProjectionLot } from './lots';
@@ -14,7 +15,7 @@ const GYM_TODAY = { today: TODAY, zone: ZONE };
 
 const daysAgo = (days: number): DayString => addDaysToDay(TODAY, -days);
 /** Late in the evening, when it is already the next day in UTC. */
-const evening = (days: number): number => zonedDayStartUtc(daysAgo(days), ZONE) + 22 * 3_600_000;
+const evening = (days: number): number => zonedDayStartUtc(daysAgo(days), ZONE) + 22 * HOUR_MS;
 const at = (days: number): string => new Date(evening(days)).toISOString();
 
 type Given = Partial<Omit<ProductRecords, 'product' | 'lots'>> &

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { setPreviewLabel } from '@/common/preview/preview-writes';
 import { HttpError } from '@/common/rest/http-error';
 import { createApiClient } from '@/common/session/session';
@@ -91,14 +92,14 @@ test('a write keeps its id for ten minutes after a lost answer, and only then', 
   const lost = new HttpError('TIMEOUT');
 
   await run(lost);
-  vi.advanceTimersByTime(9 * 60_000);
+  vi.advanceTimersByTime(9 * MINUTE_MS);
   await run(lost);
-  vi.advanceTimersByTime(9 * 60_000);
+  vi.advanceTimersByTime(9 * MINUTE_MS);
   expect(await run('done')).toEqual({ ok: true, value: 'done' });
   expect(new Set(sent).size).toBe(1);
 
   await run(lost);
-  vi.advanceTimersByTime(10 * 60_000);
+  vi.advanceTimersByTime(10 * MINUTE_MS);
   expect(store.vivos).toBe(0);
   await run(answer(409, {}));
   await run(lost);

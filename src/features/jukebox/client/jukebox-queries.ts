@@ -1,5 +1,6 @@
 /** What the screens read of the jukebox. The server tells of no changes, so whatever is shown is read again and again. */
 import { type Query, queryOptions, type QueryKey, useQuery, type UseQueryOptions } from '@tanstack/react-query';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { jukeboxClient } from './jukebox-client';
 import { describeJukeboxError, jukeboxRetry } from './jukebox-errors';
 import { forgetResolutions } from './operation-ids';
@@ -16,7 +17,6 @@ export const jukeboxQueryKeys = {
   settings: ['jukebox', 'settings'],
 } as const;
 
-const MINUTE_MS = 60_000;
 const NOT_ENABLED_INTERVAL_MS = 10 * MINUTE_MS;
 
 /** A gym without the jukebox is asked less often, until the service switches it on. */

@@ -1,10 +1,11 @@
+import { MINUTE_MS } from '@/common/days/time-zones';
 /**
  * The ids that jukebox writes carry in their body. A write that may have been done although it failed keeps its id, so
  * that the server recognises the repetition.
  */
 import { describeJukeboxError, type JukeboxError } from './jukebox-errors';
 
-const JUKEBOX_OP_ID_TTL_MS = 10 * 60_000;
+const JUKEBOX_OP_ID_TTL_MS = 10 * MINUTE_MS;
 
 /** One id for each operation, until ten minutes after its last use. */
 export class OperationIdStore {

@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '@/common/days/time-zones';
 /**
  * Tells the server which song this computer plays for its branch: at once, again after 32 seconds, which is when the
  * server marks a song of the queue as played by itself, and then every minute.
@@ -16,7 +17,7 @@ const SHORT_RETRIES = 3;
 const MOST_BETWEEN_MS = 120_000;
 const LEAST_WAIT_MS = 5000;
 const UNDELIVERED_MS = 150_000;
-const PAUSE_MS = 10 * 60_000;
+const PAUSE_MS = 10 * MINUTE_MS;
 const MOST_SECONDS = 86_400;
 
 export interface ReporterInput {

@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '@/common/days/time-zones';
 /** What this computer plays, read together with what staff marked by hand and with what the server answered. */
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import type { NowPlayingStatus, NowPlayingTrack } from '@main/bridge/types/now-playing.types';
@@ -28,7 +29,7 @@ export interface NowPlayingAnswer {
   data: { match: NowPlayingMatch; autoResolved: boolean };
 }
 
-export const HAND_MARK_MS = 10 * 60_000;
+export const HAND_MARK_MS = 10 * MINUTE_MS;
 /** How long a marked song waits for the player to show it. */
 export const MATCH_WAIT_MS = 15_000;
 

@@ -1,10 +1,11 @@
 /** Which songs of the queue staff have already put into the player of this computer. The marks stay on this computer. */
 import { useEffect, useMemo, useState } from 'react';
+import { HOUR_MS } from '@/common/days/time-zones';
 import { blockWriteInPreview, isPreviewActive } from '@/common/preview/preview-writes';
 import type { JukeboxQueueEntry } from '../client/jukebox-records';
 
 const STORAGE_KEY = 'nubo.rockola.en-fila.v1';
-export const EN_FILA_TTL_MS = 12 * 3_600_000;
+export const EN_FILA_TTL_MS = 12 * HOUR_MS;
 
 /** By branch and song. */
 export type EnFilaMarks = Record<

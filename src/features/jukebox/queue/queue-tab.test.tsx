@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { HOUR_MS } from '@/common/days/time-zones';
 import { setPreviewLabel } from '@/common/preview/preview-writes';
 import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { type FakeRequest, installFakeServer, refusal } from '@/common/testing/fake-server';
@@ -21,7 +22,7 @@ const TRACK = { title: 'Luz', artist: 'Faro', durationSeconds: 200, since: '2026
 const SURE: NowPlayingMatch = {
   level: 'sure',
   song: { id: 'id of luz', title: 'Luz', artist: 'Faro', where: 'round' },
-  queue: { songKey: 'luz', autoResolveAt: new Date(Date.now() + 3_600_000).toISOString() },
+  queue: { songKey: 'luz', autoResolveAt: new Date(Date.now() + HOUR_MS).toISOString() },
 };
 
 interface Gym {

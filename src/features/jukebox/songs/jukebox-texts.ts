@@ -1,5 +1,6 @@
 /** The words that several jukebox screens share. */
 import { formatInZone } from '@/common/days/date-texts';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import type { JukeboxReviewDecision } from '@/common/rules/jukebox/review-rules';
 import { countOf } from '@/common/text/counts';
@@ -11,8 +12,6 @@ export const SONG_PLACE_LABELS: Record<SongPlace, string> = {
   pending: 'en revisión',
   official: 'en la lista oficial',
 };
-
-const MINUTE_MS = 60_000;
 
 export function relativeTimeText(instant: string, now: number): string {
   const at = leerMarcaDeTiempo(instant);

@@ -1,4 +1,5 @@
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
+import { HOUR_MS } from '@/common/days/time-zones';
 import { forgetFingerprintRequests, useRequestedFingerprint } from '@/common/people/fingerprint-request';
 import { SYNC_STATUS_DEFAULT } from '@/common/powersync/sync-status';
 import { useAuthStore } from '@/common/session/session';
@@ -130,7 +131,7 @@ describe('while no sync brings the new status', () => {
     await vi.advanceTimersByTimeAsync(20_000);
     const warning = notice('El torniquete aún no sabe de la suspensión de Ana Ruiz');
     await expect.element(warning).toBeVisible();
-    await vi.advanceTimersByTimeAsync(60 * 60_000);
+    await vi.advanceTimersByTimeAsync(HOUR_MS);
     await expect.element(warning).toBeVisible();
     // Whoever closes it isn't told again.
     expect(warn).toHaveBeenCalledOnce();

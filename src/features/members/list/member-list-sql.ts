@@ -3,6 +3,7 @@ import type { TableSorting } from '@/common/data-table/table-query';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { agregarClausula, diaComparado, diaEntre, type OrderOperator } from '@/common/days/day-clauses';
 import { expresionDeInstante, instanteDesde, instanteHasta } from '@/common/days/instant-clauses';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { userIdsContaining } from '@/common/people/people-search';
 import { isStaffColumnSql, isStaffSql, USER_COLUMNS_SQL, USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { EXPIRING_SOON_DAYS } from '@/common/rules/membership/membership-verdict';
@@ -23,8 +24,6 @@ const isOneOf = (column: string, values: readonly string[]) => ({
   clause: `${column} IN (${values.map(() => '?').join(', ')})`,
   params: [...values],
 });
-
-const MINUTE_MS = 60_000;
 
 /** Statuses that are no plain value of the column. */
 const DERIVED_STATUSES = new Set(['EXPIRING_SOON', 'EXPIRED', 'NO_MEMBERSHIP']);

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { registerReplicaAdapter } from '@/common/replica/adapter';
 import { LOADING_TAX_REGIME, type TaxRegime } from '@/common/rules/sales/tax-regime';
 import { toast } from '@/common/ui/feedback/toast';
@@ -22,7 +23,7 @@ const {
 } = await import('./public/change-cart');
 const { recheckLines, sortLines, visibleLines } = await import('./public/visible-lines');
 
-const HALF_HOUR = 30 * 60_000;
+const HALF_HOUR = 30 * MINUTE_MS;
 const START = new Date('2026-03-10T18:00:00Z').getTime();
 const BORDER: TaxRegime = { ...LOADING_TAX_REGIME, origen: 'sucursal', rate: 0.08 };
 

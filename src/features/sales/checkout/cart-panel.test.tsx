@@ -2,6 +2,7 @@
 import { useState } from 'react';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import type { PreselectedMember } from '@/common/pos-hand-off';
 import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { renderScreen } from '@/common/testing/render-screen';
@@ -258,7 +259,7 @@ test.each(READERS)(
     const renewal = (id: string, minutesAhead: number) =>
       soldElsewhere(
         reader,
-        { id, user_id: 'u-ana', created_at: new Date(Date.now() + minutesAhead * 60_000).toISOString() },
+        { id, user_id: 'u-ana', created_at: new Date(Date.now() + minutesAhead * MINUTE_MS).toISOString() },
         { item_type: 'MEMBERSHIP' },
       );
     const addMembership = async () => {

@@ -1,7 +1,7 @@
 /** How many of each product the gym sold lately, less what came back. */
 import { useState } from 'react';
 import { instanteDesde } from '@/common/days/instant-clauses';
-import { DAY_MS } from '@/common/days/time-zones';
+import { DAY_MS, MINUTE_MS } from '@/common/days/time-zones';
 import { readRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
 import { useGymContext } from '@/common/session/use-gym-context';
@@ -51,7 +51,7 @@ const NONE: UnitsSold = new Map();
 export function useBestSellerUnits(): UnitsSold | null {
   const gymId = useGymContext().gymId ?? '';
   const { data, isFetching } = useReport(['sales', 'product-sales-ranking', gymId], () => readUnitsSold(gymId), {
-    staleTime: 5 * 60_000,
+    staleTime: 5 * MINUTE_MS,
   });
   const [unitsSold, setUnitsSold] = useState<UnitsSold | null>(null);
   // Without a ranking the products are sold by name.

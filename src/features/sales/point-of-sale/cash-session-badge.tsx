@@ -1,5 +1,6 @@
 /** Whether the branch's drawer is open for selling, since when, and whose it is; leads to where that is changed. */
 import { parseDateTime } from '@/common/days/date-texts';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { ROUTES } from '@/common/routing/routes';
 import { useAuthStore } from '@/common/session/session';
 import { mergeClassNames } from '@/common/ui/class-names';
@@ -7,8 +8,6 @@ import { Button } from '@/common/ui/controls/button';
 import { buttonVariants } from '@/common/ui/controls/button-variants';
 import { PageLink } from '@/common/ui/controls/page-link';
 import { type CashRegisterSession, colleagueOf } from '@/features/sales/drawer/public/cash-sessions';
-
-const MINUTE_MS = 60_000;
 
 function durationOf({ openedAt, closedAt }: Pick<CashRegisterSession, 'openedAt' | 'closedAt'>): string {
   const end = parseDateTime(closedAt)?.getTime() ?? Date.now();

@@ -1,6 +1,7 @@
 /** Class places in the cart belong to the gym again when nobody pays them, however the sale around them ends. */
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { HOUR_MS } from '@/common/days/time-zones';
 import { type FakeRequest, installFakeServer, lostAnswer, writesOf } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import type { TestRows } from '@/common/testing/test-rows';
@@ -20,7 +21,7 @@ const water: CartItem = { ...topupCartItem(20), id: 'water', name: 'Agua', itemT
 /** An hour old, so that it no longer counts. */
 const place = (): CartItem => ({
   ...topupCartItem(150),
-  id: `class-enrollment-e1-${Date.now() - 3_600_000}`,
+  id: `class-enrollment-e1-${Date.now() - HOUR_MS}`,
   name: 'Clase: Yoga',
   itemType: 'CLASS_ENROLLMENT',
   classEnrollmentData: {

@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Route } from 'wouter';
+import { DAY_MS, MINUTE_MS } from '@/common/days/time-zones';
 import { handOffToPos } from '@/common/pos-hand-off';
 import { renderScreen } from '@/common/testing/render-screen';
 import { openTestReplica } from '@/common/testing/test-replica';
@@ -62,7 +63,7 @@ async function openTill(rows: TestRows = {}) {
 
 afterEach(() => usePosCartStore.setState({ items: [], client: null, lastCheckoutTime: null }));
 
-const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString();
+const daysAgo = (days: number) => new Date(Date.now() - days * DAY_MS).toISOString();
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const cart = page.getByLabelText('Carrito', { exact: true });
@@ -150,11 +151,11 @@ test('a fee whose membership was never charged leaves the cart with it', async (
   await addPlan();
   // The client comes minutes after the plan.
   const added = usePosCartStore.getState().items[0]!;
-  const old = { ...added, id: added.id.replace(/\d+$/, String(Date.now() - 29 * 60_000)) };
+  const old = { ...added, id: added.id.replace(/\d+$/, String(Date.now() - 29 * MINUTE_MS)) };
   usePosCartStore.setState({ items: [old] });
   await chooseClient('Beto');
   await expect.poll(lines).toEqual(WITH_INSCRIPTION);
-  vi.setSystemTime(Date.now() + 2 * 60_000);
+  vi.setSystemTime(Date.now() + 2 * MINUTE_MS);
   onTestFinished(() => void vi.useRealTimers());
   scan(WATER);
   await expect.element(cart.getByText('Agua 600 ml')).toBeVisible();
@@ -414,7 +415,7 @@ test.each<[string, steps: ((navigate: (path: string) => void) => unknown)[], buy
       addPlan,
       chooseAna,
       elsewhere(() => {
-        vi.setSystemTime(Date.now() + 31 * 60_000);
+        vi.setSystemTime(Date.now() + 31 * MINUTE_MS);
         addItem(lockerOf(BETO));
       }),
     ],

@@ -1,10 +1,11 @@
+import { MINUTE_MS } from '@/common/days/time-zones';
 /** The turnstile follows a membership sale that is paid later or cancelled. Neither function rejects. */
 import { requestTerminalResync } from '@/common/people/terminal-resync';
 import { readRows } from '@/common/replica/read-rows';
 import { waitForRow } from '@/common/replica/wait-for-row';
 
 /** After that, the periodic comparison of the terminals finds the member. */
-const CANCELLATION_WAIT_MS = 30 * 60_000;
+const CANCELLATION_WAIT_MS = 30 * MINUTE_MS;
 
 /** One row once the sale is cancelled; with a member when it had given them a period. */
 const CANCELLED_SQL = `SELECT (SELECT m.id FROM "MEMBERSHIP_HISTORY" h JOIN members m ON m.user_id = h.user_id

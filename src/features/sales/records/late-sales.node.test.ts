@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { beforeEach, expect, test } from 'vitest';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
+import { DAY_MS } from '@/common/days/time-zones';
 import { fromCents, sumCents, toCents } from '@/common/money/cents';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import { computeCartTotals } from '@/common/rules/sales/cart-totals';
@@ -130,7 +131,7 @@ test('a membership charged two days ago counts from then, here too; cancelled, t
   const member = { id: memberId, newUserId: userId, firstName: 'Ximena', lastName: 'Robles', joinDate: today };
   await manager.call('POST /members', member);
 
-  const charged = new Date(Date.now() - 2 * 86_400_000);
+  const charged = new Date(Date.now() - 2 * DAY_MS);
   const chargedOn = addDaysToDay(today, -2);
   const membershipData = { membershipId: planId, membershipName: 'Mensual', durationDays: 30 };
   const items = [item(549, { itemType: 'MEMBERSHIP', membershipData })];

@@ -1,5 +1,6 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { isoWithZoneOffset } from '@/common/rules/payroll/checker-times';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
@@ -99,7 +100,7 @@ describe('a shift longer than the automatic exit allows', () => {
     ['is a forgotten one after 16 hours', '2026-03-03T22:02:11.345Z', ACCESS, [ENTER]],
   ])('%s', async (_, clockIn, at, offered) => {
     // The person had passed the door some minutes earlier, and nobody had answered the card.
-    const first = new Date(Date.parse(at) - 10 * 60_000).toISOString();
+    const first = new Date(Date.parse(at) - 10 * MINUTE_MS).toISOString();
     const rows = { employeeAttendance: [shift(clockIn)] };
     const { written, onActionComplete } = await pass(openSince(clockIn), { rows }, [first, at]);
     await expect.element(button('Omitir registro')).toBeEnabled();

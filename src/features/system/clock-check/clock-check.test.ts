@@ -1,10 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { HOUR_MS, MINUTE_MS } from '@/common/days/time-zones';
 import { clockSkewNotice, wrongDateNotice } from './clock-notice-texts';
 import { measureClockSkew } from './measure-clock-skew';
 import { startClockCheck } from './start-clock-check';
 
-const MINUTE = 60_000;
-const HOUR = 60 * MINUTE;
 const ZONE_HINT = 'revisa también la zona horaria';
 
 beforeEach(() => {
@@ -18,8 +17,8 @@ afterEach(() => {
 test.each([
   ['2026-12-26T18:00:01.500Z', 0],
   ['2026-12-26 12:00:02-06:00', 0],
-  ['2026-12-26T17:57:00Z', 3 * MINUTE],
-  ['2026-12-26T18:10:02+0000', -10 * MINUTE],
+  ['2026-12-26T17:57:00Z', 3 * MINUTE_MS],
+  ['2026-12-26T18:10:02+0000', -10 * MINUTE_MS],
   ['2026-12-26T18:00:01', null],
   ['2026-13-26T18:00:01Z', null],
   [1_798_308_000_000, null],
@@ -33,13 +32,13 @@ test.each([
 
 test.each([
   [90_000, null, false],
-  [3 * MINUTE, 'va 3 minutos adelantada', false],
-  [-(6 * HOUR + 2 * MINUTE), 'va 6 horas y 2 minutos atrasada', true],
-  [-(3 * HOUR + 20 * MINUTE), 'va 3 horas y 20 minutos atrasada', false],
-  [HOUR - 5 * MINUTE, 'va 55 minutos adelantada', true],
-  [15 * HOUR, 'va 15 horas adelantada', false],
-  [36 * HOUR, 'va 1 día y 12 horas adelantada', false],
-  [50 * HOUR, 'va 2 días adelantada', false],
+  [3 * MINUTE_MS, 'va 3 minutos adelantada', false],
+  [-(6 * HOUR_MS + 2 * MINUTE_MS), 'va 6 horas y 2 minutos atrasada', true],
+  [-(3 * HOUR_MS + 20 * MINUTE_MS), 'va 3 horas y 20 minutos atrasada', false],
+  [HOUR_MS - 5 * MINUTE_MS, 'va 55 minutos adelantada', true],
+  [15 * HOUR_MS, 'va 15 horas adelantada', false],
+  [36 * HOUR_MS, 'va 1 día y 12 horas adelantada', false],
+  [50 * HOUR_MS, 'va 2 días adelantada', false],
 ])('%i ms off: %s', (skew, words, blamesZone) => {
   const notice = clockSkewNotice(skew, false);
   expect(notice?.titulo ?? null).toBe(words && `La hora de esta computadora ${words}`);
@@ -75,13 +74,13 @@ test('the clock is measured after the start, now and then, and when it may have 
   // That one brought nothing, so the clock's change is still to be looked at.
   focus();
   expect(medir).toHaveBeenCalledTimes(3);
-  await pass(15 * MINUTE);
+  await pass(15 * MINUTE_MS);
   expect(medir).toHaveBeenCalledTimes(4);
   expect(alMedir.mock.calls).toEqual([[5], [7], [7]]);
 
   stop();
   eventos.dispatchEvent(new Event('online'));
-  await pass(HOUR);
+  await pass(HOUR_MS);
   expect(medir).toHaveBeenCalledTimes(4);
 });
 

@@ -1,5 +1,6 @@
 /** Says how far off this computer's clock is, and how to put it right. */
 import { formatInZone } from '@/common/days/date-texts';
+import { HOUR_MS, MINUTE_MS } from '@/common/days/time-zones';
 import { countOf } from '@/common/text/counts';
 
 export interface ClockNotice {
@@ -7,8 +8,6 @@ export interface ClockNotice {
   detalle: string;
 }
 
-const MINUTE_MS = 60_000;
-const HOUR_MS = 60 * MINUTE_MS;
 /** Less does no harm, and nobody would see it on the clock. */
 const CLOCK_SKEW_NOTICE_MS = 2 * MINUTE_MS;
 const ZONE_TOLERANCE_MS = 5 * MINUTE_MS;

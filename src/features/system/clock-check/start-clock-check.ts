@@ -1,8 +1,9 @@
 /** Decides when the clock is measured: soon after the start, now and then, and when somebody may have changed it. */
 import { withTimeout } from '@/common/async/with-timeout';
+import { MINUTE_MS } from '@/common/days/time-zones';
 
 const FIRST_CHECK_MS = 15_000;
-const CHECK_EVERY_MS = 15 * 60_000;
+const CHECK_EVERY_MS = 15 * MINUTE_MS;
 const MEASUREMENT_LIMIT_MS = 10_000;
 const FRESH_MS = 30_000;
 const CLOCK_MOVED_MS = 2000;

@@ -1,10 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { DAY_MS } from '@/common/days/time-zones';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText } from '@/common/testing/screen-actions';
 import { MaintenancePage } from './maintenance-page';
 
-const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString();
+const daysAgo = (days: number) => new Date(Date.now() - days * DAY_MS).toISOString();
 const machine = (id: string, name: string, lastService: number, more: object = {}) => ({
   id,
   name,

@@ -1,5 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { installFakeServer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText } from '@/common/testing/screen-actions';
@@ -46,7 +47,7 @@ test('the cart gets one line for an appointment; one that nobody charged in time
   await expectText('Esta cita ya está en el carrito.');
   expect(items()).toEqual([line]);
 
-  vi.setSystemTime(Date.now() + 31 * 60_000);
+  vi.setSystemTime(Date.now() + 31 * MINUTE_MS);
   onTestFinished(() => void vi.useRealTimers());
   await button('Confirmar y cobrar').click();
   await expect.poll(() => items().map(({ id }) => id === line!.id)).toEqual([false]);

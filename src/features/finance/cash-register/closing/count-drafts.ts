@@ -1,3 +1,4 @@
+import { HOUR_MS } from '@/common/days/time-zones';
 /** Counts in progress, kept on this computer: counting a drawer is long work that a restart must not lose. */
 import { compareInstants, leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { type Pesos, toCents } from '@/common/money/cents';
@@ -8,7 +9,7 @@ import { denominationsEmpty, type DenominationCounts } from './denominations';
 const STORAGE_KEY = 'cash-cut:count-drafts';
 const FIRST_COUNTS_KEY = 'cash-cut:first-counts';
 const VERSION = 1;
-const MAX_AGE_MS = 18 * 3_600_000;
+const MAX_AGE_MS = 18 * HOUR_MS;
 const KEPT = 5;
 /** A drawer that is closed at another desk leaves its first count behind here. */
 const FIRST_COUNTS_KEPT = 50;

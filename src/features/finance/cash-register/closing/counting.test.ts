@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { HOUR_MS } from '@/common/days/time-zones';
 import { setPreviewLabel } from '@/common/preview/preview-writes';
 import { assessCashCount, buildClosingNotes, missingExplanation } from './count-assessment';
 import {
@@ -104,7 +105,7 @@ test('a count in progress is kept for its session, for a working day, among the 
   removeCountDraft('s2');
   saveCountDraft('s3', EMPTY_COUNT);
   expect([loadCountDraft('s2'), loadCountDraft('s3')]).toEqual([null, null]);
-  vi.advanceTimersByTime(18 * 3_600_000);
+  vi.advanceTimersByTime(18 * HOUR_MS);
   expect(loadCountDraft('s6')).toBeNull();
 });
 

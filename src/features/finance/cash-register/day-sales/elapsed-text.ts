@@ -1,8 +1,9 @@
 /** How long a session lasts or lasted: "3h 25m". */
 import { parseDateTime } from '@/common/days/date-texts';
+import { MINUTE_MS } from '@/common/days/time-zones';
 
 export function elapsedText(openedAt: string, closedAt: string | null, now: number): string {
   const [start, end] = [parseDateTime(openedAt)?.getTime(), parseDateTime(closedAt)?.getTime() ?? now];
-  const minutes = start === undefined ? 0 : Math.max(0, Math.floor((end - start) / 60_000));
+  const minutes = start === undefined ? 0 : Math.max(0, Math.floor((end - start) / MINUTE_MS));
   return `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
 }

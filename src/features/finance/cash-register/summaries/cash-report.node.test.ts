@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import path from 'node:path';
 import Database from 'better-sqlite3';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { DAY_MS } from '@/common/days/time-zones';
 import { sumMoney } from '@/common/money/cents';
 import { buildInsert } from '@/common/powersync/write-builders';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
@@ -472,7 +473,7 @@ test('a period holds each sale of its days once, also an item that was sold on a
   // At the gym's first and last second of each day; on the first and the last it is another item.
   await desk.write(
     ...days.flatMap((day, index) =>
-      [`${day}T06:00:00.000Z`, new Date(Date.parse(`${day}T05:59:59.000Z`) + 86_400_000).toISOString()].flatMap(
+      [`${day}T06:00:00.000Z`, new Date(Date.parse(`${day}T05:59:59.000Z`) + DAY_MS).toISOString()].flatMap(
         (created_at, time) => {
           const name = `${day}-${time}`;
           const item = index === 0 || index === 4 ? 'towel' : 'water';

@@ -1,6 +1,7 @@
 /** How the history words a cash session: its state, its times and its difference. */
 import { dayStringInZone } from '@/common/days/calendar-days';
 import { formatInZone } from '@/common/days/date-texts';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import type { Pesos } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
@@ -50,6 +51,6 @@ export function durationText(
 ): string {
   const [start, end] = [leerMarcaDeTiempo(openedAt), closedAt === null ? now : leerMarcaDeTiempo(closedAt)];
   if (start === null || end === null || end < start) return 'N/A';
-  const minutes = Math.floor((end - start) / 60_000);
+  const minutes = Math.floor((end - start) / MINUTE_MS);
   return `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { DAY_MS } from '@/common/days/time-zones';
 import { installFakeServer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field, press } from '@/common/testing/screen-actions';
@@ -13,7 +14,7 @@ const SAVE = 'PUT /inventory-projection-config/b1';
 
 const DAYS = Array.from({ length: 90 }, (_, days) => ({
   id: `s${days}`,
-  created_at: new Date(Date.now() - days * 86_400_000).toISOString(),
+  created_at: new Date(Date.now() - days * DAY_MS).toISOString(),
 }));
 
 /** One piece a day: the stock lasts 12 days. */

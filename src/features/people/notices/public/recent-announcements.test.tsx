@@ -1,11 +1,12 @@
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { setPreviewLabel } from '@/common/preview/preview-writes';
 import { setGymTime, startNoticeTest } from '../testing/notice-setup';
 import { useRecentAnnouncementsStore as store } from './recent-announcements';
 
 const KEY = 'announcement-recent-storage';
 const entry = (userId: string, minutesAgo = 0) =>
-  ({ userId, sentAt: new Date(Date.now() - minutesAgo * 60_000).toISOString(), channel: 'nubo' }) as const;
+  ({ userId, sentAt: new Date(Date.now() - minutesAgo * MINUTE_MS).toISOString(), channel: 'nubo' }) as const;
 const stored = () => JSON.parse(localStorage.getItem(KEY)!).state.recent;
 
 beforeEach(startNoticeTest);

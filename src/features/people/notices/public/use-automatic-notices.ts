@@ -2,6 +2,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
+import { HOUR_MS, MINUTE_MS } from '@/common/days/time-zones';
 import type { QueryKey } from '@/common/query-keys';
 import { useRecord } from '@/common/replica/use-rows';
 import { datosOError } from '@/common/server/server-error';
@@ -39,7 +40,7 @@ export function useAutomaticNotices(): StoredAutomaticNotices {
 }
 
 /** A desk that has lost the server for longer stops claiming that the notices are available. */
-const TRUSTED_MS = 3_600_000;
+const TRUSTED_MS = HOUR_MS;
 
 export function useDisponibilidadDeAvisos() {
   const { gymId } = useGymContext();
@@ -51,7 +52,7 @@ export function useDisponibilidadDeAvisos() {
     },
     enabled: Boolean(gymId),
     staleTime: 60_000,
-    refetchInterval: 5 * 60_000,
+    refetchInterval: 5 * MINUTE_MS,
     retry: 1,
   });
 

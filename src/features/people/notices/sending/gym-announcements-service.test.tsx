@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { setPreviewLabel } from '@/common/preview/preview-writes';
 import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
 import { renderScreenHook } from '@/common/testing/render-screen';
@@ -90,7 +91,7 @@ test('the availability is trusted for an hour after the last answer, and again w
   onTestFinished(() => void vi.useRealTimers());
   const { result } = await renderScreenHook(useDisponibilidadDeAvisos);
   const after = async (minutes: number, expected: object | null) => {
-    await vi.advanceTimersByTimeAsync(minutes * 60_000);
+    await vi.advanceTimersByTimeAsync(minutes * MINUTE_MS);
     await expect.poll(() => result.current.disponibilidad).toEqual(expected);
   };
   await after(0, partner);

@@ -1,9 +1,10 @@
+import { MINUTE_MS } from '@/common/days/time-zones';
 /** Which lines of the stored cart still count. */
 import type { CartItem } from './cart-item';
 import { usePosCartStore } from './cart-store';
 
 /** Lines made for one moment (a visit, a locker, a class place) lose their meaning when nobody charges them. */
-const LIFETIME_MS = 30 * 60_000;
+const LIFETIME_MS = 30 * MINUTE_MS;
 
 /** The time that ends the ids of such lines; a product's id has none. */
 export const lineCreatedAt = ({ id }: Pick<CartItem, 'id'>) => Number(/-(\d{13})$/.exec(id)?.[1] ?? Number.NaN);

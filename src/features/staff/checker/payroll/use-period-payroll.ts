@@ -3,6 +3,7 @@ import { useMemo } from 'react';
 import { combineReads, type Read } from '@/common/async/read';
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { groupBy } from '@/common/group-by';
 import { personFullName } from '@/common/people/person-name';
 import { readRows } from '@/common/replica/read-rows';
@@ -58,7 +59,7 @@ export const IN_PERIOD = "work_date >= date(?, '-1 day') AND work_date <= date(?
 const ATTENDANCE_SQL = `SELECT ${PAY_RULE_COLUMNS} FROM employee_attendance WHERE ${IN_PERIOD}`;
 
 /** Shifts end and days pass without any change in the replica. */
-export const PAYROLL_CLOCK_MS = 5 * 60_000;
+export const PAYROLL_CLOCK_MS = 5 * MINUTE_MS;
 
 interface PeriodInput {
   employees: readonly Employee[];

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { HOUR_MS } from '@/common/days/time-zones';
 import {
   clearCountSheetDraft,
   type CountSheetDraft,
@@ -10,7 +11,6 @@ import {
 } from './count-sheet-drafts';
 
 const KEY = 'inventory-count:sheet-drafts';
-const HOUR_MS = 3_600_000;
 const START = Date.parse('2026-03-10T20:00:00Z');
 const storage = new Map<string, string>();
 

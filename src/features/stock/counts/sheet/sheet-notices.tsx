@@ -1,12 +1,12 @@
 /** Why the quantities that the sheet compares with may be off. */
 import { memo } from 'react';
 import { useClockTick } from '@/common/clock/use-clock-tick';
+import { HOUR_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { Alert } from '@/common/ui/feedback/alert';
 import { useBranchCount } from './count-candidates';
 
-const HOUR_MS = 3_600_000;
 const STALE_HOURS = 6;
 
 export const SheetNotices = memo(function SheetNotices() {

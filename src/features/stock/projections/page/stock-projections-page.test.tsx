@@ -2,13 +2,14 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import type { AccessGrants } from '@/common/access/effective-access';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
+import { DAY_MS } from '@/common/days/time-zones';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, openTab } from '@/common/testing/screen-actions';
 import type { TestRows } from '@/common/testing/test-rows';
 import { StockProjectionsPage } from './stock-projections-page';
 
 const OLD = '2020-01-01T00:00:00Z';
-const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString();
+const daysAgo = (days: number) => new Date(Date.now() - days * DAY_MS).toISOString();
 const today = todayInZone('America/Mexico_City');
 
 /** One piece a day, so that the stock is also the days that it lasts. */

@@ -4,6 +4,7 @@ import type { FigureMode } from '@/common/access/effective-access';
 import { combineReads, mapRead, type Read } from '@/common/async/read';
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { useTodayDateString } from '@/common/clock/use-today';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { groupBy } from '@/common/group-by';
 import { useRecord, useRows } from '@/common/replica/use-rows';
 import { useGymContext } from '@/common/session/use-gym-context';
@@ -32,8 +33,6 @@ import {
   ocultarImporteDelEvento,
   type PurchaseOrderView,
 } from './order-view';
-
-const MINUTE_MS = 60_000;
 
 const readOneLine = (row: SqlRow) => [leerFilaDeRenglon(row)];
 

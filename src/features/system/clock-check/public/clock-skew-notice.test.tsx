@@ -1,15 +1,14 @@
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { MeasuredClockNotice } from './clock-skew-notice';
-
-const MINUTE = 60_000;
 
 test('a closed notice stays away until the clock gets worse, or was right in between', async () => {
   const screen = await render(<MeasuredClockNotice desfaseMs={0} certificadoFueraDeFecha={false} />);
   const close = () => screen.getByRole('button', { name: 'Cerrar aviso' }).click();
   const shownAt = async (minutes: number, certificadoFueraDeFecha = false) => {
     await screen.rerender(
-      <MeasuredClockNotice desfaseMs={minutes * MINUTE} certificadoFueraDeFecha={certificadoFueraDeFecha} />,
+      <MeasuredClockNotice desfaseMs={minutes * MINUTE_MS} certificadoFueraDeFecha={certificadoFueraDeFecha} />,
     );
     return /^La (.*?)(?:Las|Marca)/.exec(screen.container.textContent)?.[1] ?? null;
   };

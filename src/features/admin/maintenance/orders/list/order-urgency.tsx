@@ -5,6 +5,7 @@ import { useClockTick } from '@/common/clock/use-clock-tick';
 import { useTodayDateString } from '@/common/clock/use-today';
 import type { DayString } from '@/common/days/calendar-days';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { InsigniaDePrioridad } from '@/common/orders/priority-badge';
 import { ChipDeUrgencia } from '@/common/orders/urgency-chip';
 import { useRows } from '@/common/replica/use-rows';
@@ -17,8 +18,6 @@ import {
   type UrgenciaDeOrden,
 } from '@/common/rules/orders/urgency';
 import { maintenanceQueryKeys } from '../../maintenance-queries';
-
-const MINUTE_MS = 60_000;
 
 const quoted = (texts: readonly string[]) => texts.map((text) => `'${text}'`).join();
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { HOUR_MS } from '@/common/days/time-zones';
 import { installFakeServer, lostAnswer, STORED_PICTURE } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { FotosDeOrden } from './stored-photos';
@@ -14,7 +15,7 @@ test('a renewal keeps the loaded photo and gives its link the new address; one t
 
   const queryKey = ['presigned-image', 'a.jpg'];
   const comeBackAfterAnHour = () => {
-    screen.cache.setQueryData(queryKey, (held: unknown) => held, { updatedAt: Date.now() - 3_600_000 });
+    screen.cache.setQueryData(queryKey, (held: unknown) => held, { updatedAt: Date.now() - HOUR_MS });
     document.dispatchEvent(new Event('visibilitychange', { bubbles: true }));
   };
   comeBackAfterAnHour();

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { HOUR_MS, MINUTE_MS } from '@/common/days/time-zones';
 import type { ReconciliationFlag } from '../reconcile-difference';
 import { computeExposure, peopleInOrder } from './exposure';
 import type { Corroboration, ShiftTimeline } from './shift-timeline';
@@ -9,12 +10,12 @@ function timeline(stretches: Stretch[], daysWithoutAnySource = 0, corroboration:
   let end = 0;
   const segments = stretches.map(([hours, ...people]) => {
     const startMs = end;
-    end += hours * 3_600_000;
+    end += hours * HOUR_MS;
     return { startMs, endMs: end, present: people.map((id) => ({ userId: id, userName: id, corroboration })) };
   });
   return {
     segments,
-    attributableMinutes: end / 60_000,
+    attributableMinutes: end / MINUTE_MS,
     uncoveredMinutes: 90,
     daysWithoutAnySource,
     hasPresenceData: true,

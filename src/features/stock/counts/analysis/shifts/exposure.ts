@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '@/common/days/time-zones';
 /**
  * For how much of a window each person was there, so that a manager knows whom to ask first. It names no culprit, and
  * ranks nobody where the records can't tell people apart.
@@ -45,7 +46,7 @@ function rankPeople({ segments, attributableMinutes }: ShiftTimeline): ExposureP
   const people = new Map<string, ExposurePerson>();
   for (const { startMs, endMs, present } of segments) {
     const known = present.filter(({ userId }) => userId);
-    const minutes = (endMs - startMs) / 60_000;
+    const minutes = (endMs - startMs) / MINUTE_MS;
     for (const { userId, userName, corroboration } of known) {
       const person = people.get(userId) ?? {
         userId,

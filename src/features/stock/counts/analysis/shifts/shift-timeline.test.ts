@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
+import { HOUR_MS } from '@/common/days/time-zones';
 import { buildShiftTimeline, type CashierSale, type CashSession, type Presence } from './shift-timeline';
 
 /** Of the day on which the window begins: 32 is the next morning at 8. */
-const at = (hour: number) => new Date(Date.UTC(2026, 2, 2) + hour * 3_600_000).toISOString();
+const at = (hour: number) => new Date(Date.UTC(2026, 2, 2) + hour * HOUR_MS).toISOString();
 
 const session = (userId: string, from: number, to: number | null): CashSession => ({
   id: `drawer-${userId}`,
@@ -43,7 +44,7 @@ const build = (input: Input) =>
 /** "8-10 Ana SOLO_OPENER" */
 const stretches = (input: Input) =>
   build(input).segments.map(({ startMs, endMs, present }) => {
-    const [from, to] = [startMs, endMs].map((ms) => (ms - Date.parse(at(0))) / 3_600_000);
+    const [from, to] = [startMs, endMs].map((ms) => (ms - Date.parse(at(0))) / HOUR_MS);
     return `${from}-${to} ${present.map(({ userName, corroboration }) => `${userName} ${corroboration}`).join(', ')}`;
   });
 

@@ -1,9 +1,6 @@
 /** Who was at the gym when, put together from cash sessions, sales, clock-ins and the door. */
-import { DAY_MS } from '@/common/days/time-zones';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
-
-const HOUR_MS = 3_600_000;
-const MINUTE_MS = 60_000;
 
 /** To the second: a drawer that closes with the last millisecond of an hour leaves no gap before the next one opens. */
 function secondOf(stored: string | null): number | null {
