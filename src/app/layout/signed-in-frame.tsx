@@ -10,7 +10,7 @@ import { DoorMounts } from '@/features/access-control/public/door-mounts';
 import { useTerminalStatusBridge } from '@/features/access-control/public/use-terminal-status-bridge';
 import { NowPlayingReporterMount } from '@/features/jukebox/public/now-playing-reporter';
 import { HandOffExpiry } from '@/features/sales/point-of-sale/public/handed-over-member';
-import { ExcessPaymentNotices } from '@/features/sales/records/public/excess-payment-notices';
+import { MoneyNotices } from '@/features/sales/records/public/money-notices';
 import { EditHerePanel, VerComoStrip } from '@/features/settings/roles/public/ver-como-mounts';
 import { UpdateReadyBanner } from '@/features/system/app-version/public/update-ready-banner';
 import { ClockSkewNotice } from '@/features/system/clock-check/public/clock-skew-notice';
@@ -34,7 +34,7 @@ export function SignedInFrame({ children }: { children: ReactNode }) {
     <div className="glass-canvas flex h-full flex-col">
       <SyncRejectionToasts />
       <HandOffExpiry />
-      <ExcessPaymentNotices />
+      <MoneyNotices />
       <NowPlayingReporterMount />
       <SkipToContent />
       <LocalSessionBanner />

@@ -11,21 +11,28 @@ import { isPreviewActive } from '@/common/preview/preview-writes';
 import { useAuthStore } from '@/common/session/session';
 import { windowStorage } from '@/common/session/text-storage';
 
-export interface WatchedMoney {
-  /** The payment's id; for a cancellation and a membership the sale's. */
+interface Watch<Kind extends string> {
+  kind: Kind;
+  /** The payment's id; of a cancellation and a membership the sale's. */
   id: string;
   saleId: string;
-  /** Only for a cancellation: the ids of the payments that its user saw. */
-  knownPayments?: readonly string[];
-  /** Only for a sale with a membership: the buyer's earlier ones that its user could know of. */
-  knownRenewals?: readonly string[];
+}
+
+type MoneyToWatch =
+  | Watch<'payment'>
+  /** With the ids of the payments that its user saw. */
+  | (Watch<'cancellation'> & { knownPayments: readonly string[] })
+  /** With the buyer's earlier sales of memberships that its user could know of. */
+  | (Watch<'membership'> & { knownRenewals: readonly string[] })
   /** Until the server has the sale: what it reserves may be gone by then. */
-  isReservation?: boolean;
+  | Watch<'reservation'>;
+
+export type WatchedMoney = MoneyToWatch & {
   gymId: string | null;
   /** Who took it or gave it back. */
   userId: string | null;
   at: string;
-}
+};
 
 /** A desk that stayed without a network for longer is not waited for. */
 const KEPT_MS = 60 * DAY_MS;
@@ -33,15 +40,32 @@ const KEPT_MS = 60 * DAY_MS;
 /** Every membership and reservation that is sold is watched, so these are many. */
 export const RENEWAL_KEPT_DAYS = 7;
 
-const isRecent = ({ at, knownRenewals, isReservation }: WatchedMoney) =>
-  Date.now() - (leerMarcaDeTiempo(at) ?? 0) < (knownRenewals || isReservation ? RENEWAL_KEPT_DAYS * DAY_MS : KEPT_MS);
+const isRecent = ({ kind, at }: WatchedMoney) => {
+  const isOfEverySale = kind === 'membership' || kind === 'reservation';
+  return Date.now() - (leerMarcaDeTiempo(at) ?? 0) < (isOfEverySale ? RENEWAL_KEPT_DAYS * DAY_MS : KEPT_MS);
+};
 
-const NOTHING: readonly WatchedMoney[] = [];
+interface WatchState {
+  watched: readonly WatchedMoney[];
+}
 
-export const useWatchedMoney = create<{ watched: readonly WatchedMoney[] }>()(
-  persist(() => ({ watched: NOTHING }), {
+/** Of an entry from before version 2, which only its fields tell. */
+function kindOf(money: object): WatchedMoney['kind'] {
+  if ('knownRenewals' in money) return 'membership';
+  if ('isReservation' in money) return 'reservation';
+  return 'knownPayments' in money ? 'cancellation' : 'payment';
+}
+
+/** An update must not forget what has to be given back. */
+const withKinds = ({ watched }: WatchState): WatchState => ({
+  watched: watched.map((money) => ({ ...money, kind: kindOf(money) }) as WatchedMoney),
+});
+
+export const useWatchedMoney = create<WatchState>()(
+  persist((): WatchState => ({ watched: [] }), {
     name: 'sales:watched-money',
-    version: 1,
+    version: 2,
+    migrate: (stored) => withKinds(stored as WatchState),
     storage: createJSONStorage(() => windowStorage),
   }),
 );
@@ -49,7 +73,7 @@ export const useWatchedMoney = create<{ watched: readonly WatchedMoney[] }>()(
 const change = (next: (watched: readonly WatchedMoney[]) => readonly WatchedMoney[]) =>
   useWatchedMoney.setState(({ watched }) => ({ watched: next(watched).filter(isRecent) }));
 
-export function watchMoney(money: Omit<WatchedMoney, 'gymId' | 'userId' | 'at'>): void {
+export function watchMoney(money: MoneyToWatch): void {
   const { currentGymContext, user } = useAuthStore.getState();
   const gymId = currentGymContext?.gymId ?? null;
   const entry = { ...money, gymId, userId: user?.id ?? null, at: new Date().toISOString() };
@@ -68,16 +92,15 @@ export interface SaleWithMoney {
 }
 
 /** What the customer must get back because of another desk. The desk that was first with a payment owes nothing. */
-export function moneyToReturn({ id, knownPayments }: WatchedMoney, sale: SaleWithMoney): Pesos {
-  const { isCancelled, total, payments } = sale;
-  if (knownPayments) {
-    const unseen = payments.filter((payment) => payment.isReversed && !knownPayments.includes(payment.id));
+export function moneyToReturn(money: WatchedMoney, { isCancelled, total, payments }: SaleWithMoney): Pesos {
+  if (money.kind === 'cancellation') {
+    const unseen = payments.filter((payment) => payment.isReversed && !money.knownPayments.includes(payment.id));
     return isCancelled ? sumMoney(unseen.map(({ amount }) => amount)) : 0;
   }
   const standing = payments
     .filter(({ isReversed }) => !isReversed)
     .toSorted((one, other) => compareInstants(one.at, other.at) || (one.id < other.id ? -1 : 1));
-  const position = standing.findIndex((payment) => payment.id === id);
+  const position = standing.findIndex(({ id }) => id === money.id);
   if (position === -1) return 0;
   const paid = sumMoney(standing.slice(0, position + 1).map(({ amount }) => amount));
   return Math.max(0, Math.min(standing[position]!.amount, roundMoney(paid - (isCancelled ? 0 : total))));

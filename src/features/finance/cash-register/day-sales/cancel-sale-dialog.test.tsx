@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderScreen } from '@/common/testing/render-screen';
 import { retryRead } from '@/common/testing/screen-actions';
-import { ExcessPaymentNotices } from '@/features/sales/records/public/excess-payment-notices';
+import { MoneyNotices } from '@/features/sales/records/public/money-notices';
 import type { SaleListEntry } from '@/features/sales/records/public/use-sales';
 import { CancelSaleDialog } from './cancel-sale-dialog';
 
@@ -24,7 +24,7 @@ function Screen() {
           Elegir {each.id}
         </button>
       ))}
-      <ExcessPaymentNotices />
+      <MoneyNotices />
       <CancelSaleDialog sale={sale} onClose={() => setSale(null)} />
     </>
   );

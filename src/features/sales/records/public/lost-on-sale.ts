@@ -52,7 +52,7 @@ export async function lostOnPaidSale(saleId: string): Promise<string | null> {
 
 /** Whoever has just taken money for it is told if it turns out to be lost. */
 export const watchReservations = (saleId: string): void =>
-  watchMoney({ id: `reservations:${saleId}`, saleId, isReservation: true });
+  watchMoney({ kind: 'reservation', id: `reservations:${saleId}`, saleId });
 
 const TABLES = [
   lockers,

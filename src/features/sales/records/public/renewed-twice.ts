@@ -32,5 +32,10 @@ export async function watchRenewal({ id, userId }: Pick<RecordedSale, 'id' | 'us
   const renewals = await readRows(sql, params);
   const sale = renewals.find((one) => one.id === id);
   if (sale)
-    watchMoney({ id, saleId: id, knownRenewals: renewalsBefore(sale, renewals).map((known) => String(known.id)) });
+    watchMoney({
+      kind: 'membership',
+      id,
+      saleId: id,
+      knownRenewals: renewalsBefore(sale, renewals).map((known) => String(known.id)),
+    });
 }

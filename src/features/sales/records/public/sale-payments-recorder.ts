@@ -91,7 +91,7 @@ export const useRecordSalePayment = () =>
   useLocalWrite({
     write: salePaymentsLocalRecorder.create,
     onSuccess: ({ id, saleId }) => {
-      watchMoney({ id, saleId });
+      watchMoney({ kind: 'payment', id, saleId });
       watchReservations(saleId);
       void resyncAfterPayment(saleId);
     },

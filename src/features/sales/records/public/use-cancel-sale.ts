@@ -41,7 +41,7 @@ export async function cancelSale({
 }
 
 function watchUnseenPayments({ id, knownPayments }: SaleCancellation): void {
-  if (knownPayments) watchMoney({ id, saleId: id, knownPayments });
+  if (knownPayments) watchMoney({ kind: 'cancellation', id, saleId: id, knownPayments });
 }
 
 /** After an attempt whose outcome is uncertain: true once the sale turns out to be cancelled. */

@@ -4,8 +4,8 @@ import { setPreviewLabel } from '@/common/preview/preview-writes';
 import { renderScreen, renderScreenHook, type ScreenOptions } from '@/common/testing/render-screen';
 import type { TestReplica } from '@/common/testing/test-replica';
 import { useWatchedMoney } from './money-watch';
-import { ExcessPaymentNotices } from './public/excess-payment-notices';
 import { watchReservations } from './public/lost-on-sale';
+import { MoneyNotices } from './public/money-notices';
 import { watchRenewal } from './public/renewed-twice';
 import { useRecordSalePayment } from './public/sale-payments-recorder';
 import type { RecordedSale } from './public/sales-local-writer';
@@ -34,6 +34,22 @@ async function takeDebtAndRestart(): Promise<TestReplica> {
   return replica;
 }
 
+test('what was watched before an update is still watched as what it was', async () => {
+  const { name } = useWatchedMoney.persist.getOptions();
+  const entry = { saleId: 'v', gymId: 'g', userId: 'u1', at: new Date().toISOString() };
+  const watched = [
+    { ...entry, id: 'payment' },
+    { ...entry, id: 'cancellation', knownPayments: ['p'] },
+    { ...entry, id: 'membership', knownRenewals: [] },
+    { ...entry, id: 'reservation', isReservation: true },
+  ];
+  localStorage.setItem(name!, JSON.stringify({ state: { watched }, version: 1 }));
+  await useWatchedMoney.persist.rehydrate();
+  const kept = useWatchedMoney.getState().watched;
+  expect(kept).toMatchObject(watched);
+  expect(kept.map(({ kind }) => kind)).toEqual(watched.map(({ id }) => id));
+});
+
 const payment = (amount: number, at: string) => ({
   id: at,
   sale_id: 'v',
@@ -49,7 +65,7 @@ const fromOtherDesk = (replica: TestReplica, changes: object = {}) =>
   });
 
 const start = (replica: TestReplica, options: ScreenOptions = {}) =>
-  renderScreen(<ExcessPaymentNotices />, { replica, ...options });
+  renderScreen(<MoneyNotices />, { replica, ...options });
 
 const CASHIER = { sales: 'on', 'sales.day_sales': 'on' } as const;
 
@@ -152,7 +168,7 @@ test('a membership that another desk had sold to the same member is told, but no
 test('who charged offline what another desk had cancelled or charged first is told; a later cancellation is no news', async () => {
   const ids = ['kept', 'gone', 'second', 'first'];
   const line = (id: string) => ({ item_type: 'CLASS_ENROLLMENT' as const, item_reference_id: id, description: 'Yoga' });
-  const { replica } = await renderScreen(<ExcessPaymentNotices />, {
+  const { replica } = await renderScreen(<MoneyNotices />, {
     rows: {
       sales: ids.map((id) => ({ id, status: 'COMPLETED', is_synced: false })),
       saleDetails: ids.map((id) => ({ id, sale_id: id, ...line(id) })),
@@ -187,7 +203,7 @@ test('who charged offline what another desk had cancelled or charged first is to
 
 test('who charged a locker that another desk had sold on credit is told, but not who is still owed for theirs', async () => {
   const ids = ['paid', 'owed'];
-  const { replica } = await renderScreen(<ExcessPaymentNotices />, {
+  const { replica } = await renderScreen(<MoneyNotices />, {
     rows: {
       sales: ids.map((id) => ({
         id,
@@ -215,7 +231,7 @@ test('what was reserved stays watched while it cannot be read', async () => {
   const failure = vi.spyOn(console, 'error').mockReturnValue();
   const sale = { id: 'v', status: 'COMPLETED' } as const;
   const place = { id: 'd', sale_id: 'v', item_type: 'CLASS_ENROLLMENT', item_reference_id: 'place' } as const;
-  await renderScreen(<ExcessPaymentNotices />, {
+  await renderScreen(<MoneyNotices />, {
     rows: { sales: [sale], saleDetails: [place] },
     unreadable: ['classEnrollments'],
   });
@@ -231,7 +247,7 @@ test('a locker that was sold twice is told to whoever charged it without getting
     item_reference_id: 'l7',
     metadata: '{"lockerId":"l7","clientId":"ana"}',
   } as const;
-  const { replica } = await renderScreen(<ExcessPaymentNotices />, {
+  const { replica } = await renderScreen(<MoneyNotices />, {
     rows: {
       sales: ids.map((id) => ({ id, status: 'COMPLETED', payment_status: 'paid', is_synced: false })),
       saleDetails: ids.map((id) => ({ id, sale_id: id, ...line })),
@@ -260,7 +276,7 @@ test('after a change of shift, only what was lost before the sale arrived is tol
     given: { item_type: 'APPOINTMENT' },
   } as const;
   const arrived = { status: 'COMPLETED', payment_status: 'paid', updated_at: '2026-03-09 10:00:00Z' } as const;
-  await renderScreen(<ExcessPaymentNotices />, {
+  await renderScreen(<MoneyNotices />, {
     rows: {
       sales: ids.map((id, at) => ({ id, folio: `A-${at + 1}`, is_synced: null, ...arrived })),
       saleDetails: Object.entries(reserved).map(([id, line]) => ({

@@ -38,8 +38,8 @@ const saleOf = ({ status, total, payments }: SqlRow): SaleWithMoney => ({
   payments: JSON.parse(String(payments)) as SaleWithMoney['payments'],
 });
 
-function titleOf({ knownPayments }: WatchedMoney, isCancelled: boolean, isOwn: boolean): string {
-  if (knownPayments)
+function titleOf({ kind }: WatchedMoney, isCancelled: boolean, isOwn: boolean): string {
+  if (kind === 'cancellation')
     return isOwn
       ? 'Otra caja cobró la venta mientras la anulabas'
       : 'Otra caja cobró una venta mientras aquí se anulaba';
@@ -56,9 +56,10 @@ function excessNotice(money: WatchedMoney, row: SqlRow, isOwn: boolean): Notice 
   const sale = saleOf(row);
   const excess = moneyToReturn(money, sale);
   if (excess === 0) return null;
-  const advice = money.knownPayments
-    ? 'El detalle de la venta dice si ya salió de tu caja.'
-    : `Si sale del cajón, ${outflowAdvice()} para que el corte cuadre.`;
+  const advice =
+    money.kind === 'cancellation'
+      ? 'El detalle de la venta dice si ya salió de tu caja.'
+      : `Si sale del cajón, ${outflowAdvice()} para que el corte cuadre.`;
   return {
     title: titleOf(money, sale.isCancelled, isOwn),
     text: `Venta #${String(row.folio)}: devuelve ${formatMoney(excess)} al cliente. ${advice}`,
@@ -80,7 +81,7 @@ const lostNotice = ({ folio }: SqlRow, lost: string, isOwn: boolean): Notice => 
   text: `Venta #${String(folio)}: ${lost} Anula la venta, o devuelve ese importe al cliente; si sale del cajón, ${outflowAdvice()}.`,
 });
 
-export function ExcessPaymentNotices() {
+export function MoneyNotices() {
   const { gymId } = useGymContext();
   const userId = useAuthStore(({ user }) => user?.id ?? null);
   const isPreviewing = useAuthStore(({ preview }) => preview !== null);
@@ -109,9 +110,9 @@ export function ExcessPaymentNotices() {
     });
   };
 
-  const renewals = watched.filter(({ knownRenewals }) => knownRenewals);
-  const reservations = watched.filter(({ isReservation }) => isReservation);
-  const payments = watched.filter(({ knownRenewals, isReservation }) => !knownRenewals && !isReservation);
+  const renewals = watched.filter((money) => money.kind === 'membership');
+  const reservations = watched.filter((money) => money.kind === 'reservation');
+  const payments = watched.filter(({ kind }) => kind === 'payment' || kind === 'cancellation');
 
   useReplicaWatch(SALES_SQL, [JSON.stringify(payments.map(({ saleId }) => saleId))], {
     enabled: payments.length > 0 && !isPreviewing,
@@ -129,7 +130,7 @@ export function ExcessPaymentNotices() {
     onResult: (rows) => {
       for (const money of renewals) {
         const sale = rows.find(({ id }) => id === money.saleId);
-        const other = sale && renewalsBefore(sale, rows).find(({ id }) => !money.knownRenewals!.includes(String(id)));
+        const other = sale && renewalsBefore(sale, rows).find(({ id }) => !money.knownRenewals.includes(String(id)));
         show(money, other ? renewedTwiceNotice(sale, other, money.userId === userId) : null);
       }
     },
