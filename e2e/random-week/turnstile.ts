@@ -1,5 +1,5 @@
-import { MINUTE_MS } from '@/common/days/time-zones';
 /** The branch's turnstile, and the services by which each desk writes members on it. */
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { registerMemberAccessHandlers } from '@main/api/access-control/register-member-access-handlers';
 import type { AccessSyncReconciler } from '@main/services/member-access/access-sync-reconciler.service';
 import { createMemberAccess } from '@main/services/member-access/create-member-access';

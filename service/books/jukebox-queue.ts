@@ -1,5 +1,5 @@
-import { HOUR_MS, MINUTE_MS } from '@/common/days/time-zones';
 /** The songs that members ask for in their branch, and what its computer plays. */
+import { HOUR_MS, MINUTE_MS } from '@/common/days/time-zones';
 import type {
   JukeboxQueueEntry,
   NowPlayingMatch,

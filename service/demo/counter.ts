@@ -1,5 +1,5 @@
-import { HOUR_MS } from '@/common/days/time-zones';
 /** What the counter sells besides memberships: products, visits and top-ups, and the goods that this takes. */
+import { HOUR_MS } from '@/common/days/time-zones';
 import { TOPUP_LINE_NAME } from '@/common/rules/sales/phone-topups';
 import { products as productTable } from '@main/powersync/tables/products.tables';
 import type { DemoBuilder } from './builder';

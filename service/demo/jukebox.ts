@@ -1,5 +1,5 @@
-import { DAY_MS, HOUR_MS, MINUTE_MS } from '@/common/days/time-zones';
 /** The members' jukebox: songs to review, this week's round, two rounds that are over, and a queue in each branch. */
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '@/common/days/time-zones';
 import { type JukeboxSongLink } from '@/common/rules/jukebox/jukebox-records';
 import { rankRoundSongs, songMatchKey } from '@/common/rules/jukebox/song-identity';
 import {

@@ -1,5 +1,5 @@
-import { HOUR_MS } from '@/common/days/time-zones';
 /** The gym's orders to its technicians: a history of services, and one open order in every state. */
+import { HOUR_MS } from '@/common/days/time-zones';
 import {
   equipment,
   maintenanceOrderAttachments,

@@ -1,5 +1,5 @@
-import { MINUTE_MS } from '@/common/days/time-zones';
 /** Keeps one client's long run of requests, such as a full listing, from overloading its terminal. */
+import { MINUTE_MS } from '@/common/days/time-zones';
 import type { AccessContext } from '../access/access-context';
 
 const MAX_REQUESTS_PER_MINUTE = 30;

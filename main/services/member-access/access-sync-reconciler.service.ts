@@ -1,5 +1,5 @@
-import { MINUTE_MS } from '@/common/days/time-zones';
 /** Keeps the terminals in step with the replica. Each sweep looks for credentials that differ, then works off the outbox. */
+import { MINUTE_MS } from '@/common/days/time-zones';
 import type { AccessContext } from '../access/access-context';
 import type { DriftScan } from './drift-scan';
 import type { FormerBranch } from './former-branch';

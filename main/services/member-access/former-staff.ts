@@ -1,5 +1,5 @@
-import { MINUTE_MS } from '@/common/days/time-zones';
 /** Queues the credentials that former staff have left on the terminals, and the staff whose employment has changed. */
+import { MINUTE_MS } from '@/common/days/time-zones';
 import type { AccessContext } from '../access/access-context';
 import type { MemberRows } from './member-rows';
 import type { StaffAccess } from './staff-access';

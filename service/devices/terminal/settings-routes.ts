@@ -1,5 +1,5 @@
-import { MINUTE_MS } from '@/common/days/time-zones';
 /** Clock, address and event host. These routes take and give XML. */
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { isUsableMask, isValidIpv4 } from '@/common/text/ipv4';
 import { elementOf, need, XML_OK, xmlDocument } from './answers';
 import { TERMINAL_FIRMWARE, TERMINAL_MODEL, type TerminalState } from './terminal-state';

@@ -1,5 +1,5 @@
-import { DAY_MS, MINUTE_MS } from '@/common/days/time-zones';
 /** What sales and payments share: money that was taken is stored even where its references or its time are wrong. */
+import { DAY_MS, MINUTE_MS } from '@/common/days/time-zones';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import { sales } from '@main/powersync/tables/sales.tables';
 import { awaitSession } from '../../books/late-sessions';

@@ -1,5 +1,5 @@
-import { MINUTE_MS } from '@/common/days/time-zones';
 /** Asks the main process to rewrite members on the terminals, after the server has changed their validity or name. */
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { watchShared } from '@/common/replica/shared-watches';

@@ -1,5 +1,5 @@
-import { DAY_MS } from '@/common/days/time-zones';
 /** When the supervisor may give a terminal a fixed address by itself. */
+import { DAY_MS } from '@/common/days/time-zones';
 import type { AddressingType, PresenceState } from '@main/bridge/types/terminal-status.types';
 import { isWithin } from '../probe-schedule';
 

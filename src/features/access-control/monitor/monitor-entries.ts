@@ -1,5 +1,5 @@
-import { MINUTE_MS } from '@/common/days/time-zones';
 /** What the monitor shows of an entry, whether it is a row of the log or a door event just pushed. */
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { factOf } from '@/common/text/codes';
 import { matchesSearch } from '@/common/text/search';

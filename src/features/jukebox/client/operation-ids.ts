@@ -1,8 +1,8 @@
-import { MINUTE_MS } from '@/common/days/time-zones';
 /**
  * The ids that jukebox writes carry in their body. A write that may have been done although it failed keeps its id, so
  * that the server recognises the repetition.
  */
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { describeJukeboxError, type JukeboxError } from './jukebox-errors';
 
 const JUKEBOX_OP_ID_TTL_MS = 10 * MINUTE_MS;

@@ -1,8 +1,8 @@
-import { MINUTE_MS } from '@/common/days/time-zones';
 /**
  * Tells the server which song this computer plays for its branch: at once, again after 32 seconds, which is when the
  * server marks a song of the queue as played by itself, and then every minute.
  */
+import { MINUTE_MS } from '@/common/days/time-zones';
 import type { NowPlayingTrack } from '@main/bridge/types/now-playing.types';
 import { describeJukeboxError } from '../client/jukebox-errors';
 import type { NowPlayingReport } from '../client/jukebox-records';

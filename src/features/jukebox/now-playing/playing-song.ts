@@ -1,5 +1,5 @@
-import { MINUTE_MS } from '@/common/days/time-zones';
 /** What this computer plays, read together with what staff marked by hand and with what the server answered. */
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import type { NowPlayingStatus, NowPlayingTrack } from '@main/bridge/types/now-playing.types';
 import type { NowPlayingMatch } from '../client/jukebox-records';

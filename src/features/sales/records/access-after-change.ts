@@ -1,5 +1,5 @@
-import { MINUTE_MS } from '@/common/days/time-zones';
 /** The turnstile follows a membership sale that is paid later or cancelled. Neither function rejects. */
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { requestTerminalResync } from '@/common/people/terminal-resync';
 import { readRows } from '@/common/replica/read-rows';
 import { waitForRow } from '@/common/replica/wait-for-row';

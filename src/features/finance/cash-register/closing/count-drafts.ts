@@ -1,5 +1,5 @@
-import { HOUR_MS } from '@/common/days/time-zones';
 /** Counts in progress, kept on this computer: counting a drawer is long work that a restart must not lose. */
+import { HOUR_MS } from '@/common/days/time-zones';
 import { compareInstants, leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { type Pesos, toCents } from '@/common/money/cents';
 import { isPreviewActive } from '@/common/preview/preview-writes';

@@ -1,5 +1,5 @@
-import { MINUTE_MS } from '@/common/days/time-zones';
 /** Which lines of the stored cart still count. */
+import { MINUTE_MS } from '@/common/days/time-zones';
 import type { CartItem } from './cart-item';
 import { usePosCartStore } from './cart-store';
 

@@ -1,8 +1,8 @@
-import { MINUTE_MS } from '@/common/days/time-zones';
 /**
  * For how much of a window each person was there, so that a manager knows whom to ask first. It names no culprit, and
  * ranks nobody where the records can't tell people apart.
  */
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { compareSpanish } from '@/common/text/collation';
 import type { CountReconciliation, HarmlessReason } from '../reconcile-difference';
 import { type Corroboration, CORROBORATIONS, type ShiftTimeline } from './shift-timeline';
