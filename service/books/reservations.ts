@@ -1,6 +1,7 @@
 /** Reservations that a sale pays for: lockers, class places and appointments. */
 import { addDaysToDay, type DayString, daysBetween } from '@/common/days/calendar-days';
 import { sumMoney } from '@/common/money/cents';
+import { owedSaleSql } from '@/common/rules/sales/owed-sales';
 import { lockerRentalAmounts, lockerRentals, lockers } from '@main/powersync/tables/reception.tables';
 import { saleDetails } from '@main/powersync/tables/sales.tables';
 import { appointments, classEnrollments, classSessions } from '@main/powersync/tables/schedule.tables';
@@ -108,7 +109,7 @@ const isOnCredit = ({ store }: Bookkeeper, lockerId: string, before: string | nu
   store.get(
     `SELECT 1 FROM sale_details d JOIN sales s ON s.id = d.sale_id
      WHERE d.item_reference_id = ? AND d.item_type = 'LOCKER_RENTAL' AND d.deleted_at IS NULL
-       AND s.status <> 'CANCELLED' AND s.payment_status <> 'paid' AND s.deleted_at IS NULL
+       AND ${owedSaleSql('s')} AND s.deleted_at IS NULL
        AND (? IS NULL OR s.rowid < (SELECT rowid FROM sales WHERE id = ?))`,
     lockerId,
     before,

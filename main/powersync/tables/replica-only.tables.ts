@@ -66,7 +66,7 @@ export const salesPublic = bareTable({
     updated_at: instant(),
   },
   indexes: [
-    index('sales_public_gym_created_idx', 'gym_id', 'created_at', 'status'),
+    index('sales_public_gym_created_idx', 'gym_id', 'created_at', 'status', 'payment_status'),
     index('sales_public_user_idx', 'user_id'),
     index('sales_public_session_idx', 'session_id'),
   ],

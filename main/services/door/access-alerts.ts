@@ -3,6 +3,7 @@ import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { mapAttendanceRow } from '@/common/rules/payroll/attendance-records';
 import { countedShifts, OPEN_OR_RECENT_SHIFTS, openShiftOf } from '@/common/rules/payroll/overlapping-shifts';
 import { normalizeSchedule, workDayOf } from '@/common/rules/payroll/schedules';
+import { owedSaleSql } from '@/common/rules/sales/owed-sales';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import type {
   EmployeeAccessInfo,
@@ -24,7 +25,7 @@ const SALES_WITH_BALANCE = `
 /** Whoever receives the sale itself sees its balance. A payment that isn't uploaded yet is only there. */
 const UNSEEN_DEBTS = `
   SELECT id AS saleId, created_at AS createdAt, notes FROM sales_public
-  WHERE user_id = ? AND +payment_status IN ('pending', 'partial') AND +status IS NOT 'CANCELLED'
+  WHERE user_id = ? AND ${owedSaleSql('sales_public')}
     AND NOT EXISTS (SELECT 1 FROM sales whole WHERE whole.id = sales_public.id)
   ORDER BY ${expresionDeInstante('created_at', 'DESC')} LIMIT 10`;
 

@@ -152,3 +152,20 @@ test.each([
     expect(found.map(({ paymentMethod }) => paymentMethod)).toEqual(status === 'PENDING' ? [method, method] : [method]);
   },
 );
+
+test.each([
+  ['on credit', 'PENDING', 'partial', true],
+  ['paid, and its payment undone', 'COMPLETED', 'pending', true],
+  ['paid', 'COMPLETED', 'paid', false],
+  ['cancelled', 'CANCELLED', 'pending', false],
+] as const)('whoever sold it, a sale is owed or not: %s', async (_, status, payment_status, isOwed) => {
+  const sale = { gym_id: 'g', branch_id: 'b', created_at: AT, status, payment_status };
+  await desk.write(
+    buildInsert('sales', { ...sale, id: 'own' }),
+    buildInsert('sales_public', { ...sale, id: 'own' }),
+    buildInsert('sales_public', { ...sale, id: 'of a colleague' }),
+  );
+  const { sql, params } = unpaidSalesQuery('g', 'b');
+  const ids = (await desk.rows(sql, ...params)).map(({ id }) => id);
+  expect(ids.sort()).toEqual(isOwed ? ['of a colleague', 'own'] : []);
+});

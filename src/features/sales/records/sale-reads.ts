@@ -5,6 +5,7 @@ import { compareInstants } from '@/common/days/timestamps';
 import { montoVisible } from '@/common/money/amount-side-tables';
 import type { MaybeMasked } from '@/common/money/money-display';
 import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
+import { owedSaleSql } from '@/common/rules/sales/owed-sales';
 import { LIVE_PAYMENT_CLAUSE } from '@/features/sales/drawer/public/cash-clauses';
 import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
@@ -131,11 +132,11 @@ export const unpaidSalesQuery = (gymId: string, branchId: string): Required<SqlS
       SELECT ${UNPAID_COLUMNS.join()}, 1 AS amounts_visible, ${methodsOf('sales')},
         (SELECT COUNT(*) FROM sale_details d WHERE d.sale_id = sales.id AND d.deleted_at IS NULL) AS item_count
       FROM sales
-      WHERE payment_status IN ('pending', 'partial') AND +status <> 'CANCELLED' AND +branch_id = ? AND +deleted_at IS NULL
+      WHERE ${owedSaleSql('sales')} AND +branch_id = ? AND +deleted_at IS NULL
       UNION ALL
       SELECT ${HIDDEN}, 0, NULL, (SELECT COUNT(*) FROM sale_details_public d WHERE d.sale_id = sales_public.id)
       FROM sales_public
-      WHERE gym_id = ? AND status = 'PENDING' AND +branch_id = ?
+      WHERE gym_id = ? AND ${owedSaleSql('sales_public')} AND +branch_id = ?
         AND NOT EXISTS (SELECT 1 FROM sales own WHERE own.id = sales_public.id)
     ) s ${PEOPLE_JOINS} ORDER BY ${expresionDeInstante('s.created_at', 'DESC')}`,
   params: [branchId, gymId, branchId],

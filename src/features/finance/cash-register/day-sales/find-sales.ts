@@ -3,18 +3,12 @@ import type { TableQuery, TableSorting } from '@/common/data-table/table-query';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { toCents } from '@/common/money/cents';
 import { type MaybeMasked, isMaskedAmount } from '@/common/money/money-display';
-import { isOneOf } from '@/common/text/codes';
 import { compareSpanish } from '@/common/text/collation';
 import { matchesSearch } from '@/common/text/search';
 import { customerOf, saleReference } from '@/features/sales/records/public/sale-texts';
 import type { SaleListEntry } from '@/features/sales/records/public/use-sales';
-import { SALE_STATUSES } from '@main/powersync/tables/enums';
 
 export const isCancelled = ({ status }: Pick<SaleListEntry, 'status'>): boolean => status === 'CANCELLED';
-
-/** Nothing is charged for a sale in a state that is unknown here. */
-export const isOwed = (sale: Pick<SaleListEntry, 'status' | 'paymentStatus'>): boolean =>
-  isOneOf(SALE_STATUSES, sale.status) && !isCancelled(sale) && sale.paymentStatus !== 'paid';
 
 /** Masked amounts all sort alike, below every other, so that the order doesn't reveal them. */
 function amountKey(amount: MaybeMasked | null, countsAsZero = false): number {

@@ -8,11 +8,12 @@ import {
   MASKED_AMOUNT,
   type MaybeMasked,
 } from '@/common/money/money-display';
+import { isOwed } from '@/common/rules/sales/owed-sales';
 import { cashGivenBack } from '@/common/rules/sales/sale-payments';
 import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
 import { maskSaleAmounts } from '@/features/sales/records/public/sale-amounts';
 import type { PaymentHistoryEntry, SaleWithDetails } from '@/features/sales/records/public/use-sales';
-import { isCancelled, isOwed } from './find-sales';
+import { isCancelled } from './find-sales';
 
 export function saleStanding(read: SaleWithDetails, maySeeAmounts: boolean) {
   const sale = maySeeAmounts ? read : maskSaleAmounts(read);

@@ -6,6 +6,7 @@ import { type DayString, dayStringInZone } from '@/common/days/calendar-days';
 import { formatDay, formatTime, parseDateTime } from '@/common/days/date-texts';
 import { formatMoney, hasAmountToShow, isMaskedAmount } from '@/common/money/money-display';
 import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
+import { isOwed } from '@/common/rules/sales/owed-sales';
 import { isOneOf } from '@/common/text/codes';
 import { countOf } from '@/common/text/counts';
 import { Status } from '@/common/ui/display/status';
@@ -13,7 +14,7 @@ import { CellText } from '@/common/ui/lists/table';
 import { customerOf, saleReference } from '@/features/sales/records/public/sale-texts';
 import type { SaleListEntry } from '@/features/sales/records/public/use-sales';
 import { type PaymentMethod, SALE_STATUSES } from '@main/powersync/tables/enums';
-import { isCancelled, isOwed } from './find-sales';
+import { isCancelled } from './find-sales';
 
 export type SalesTableAction = 'view' | 'recordPayment' | 'cancel';
 
