@@ -1,6 +1,7 @@
 /** The movements of a cash session, and what its drawer should hold. */
 import { compareInstants } from '@/common/days/timestamps';
 import { type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
+import { expectedCash } from '@/common/rules/sales/drawer-cash';
 import { cashRegisterSessions, cashRegisterTransactions } from '@main/powersync/tables/cash.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
 import { reportDegradation } from '../core/drops';
@@ -91,9 +92,14 @@ export function countDrawer({ store }: Bookkeeper, { id, opening_balance, closed
         closed_at === null || !isLate || compareInstants(date_time, closed_at) < 0,
     ),
   );
-  const moneyIn = sumMoney([opening_balance ?? 0, counted.total_sales, counted.total_cash_in]);
-  const moneyOut = sumMoney([counted.total_returns, counted.total_cash_out]);
-  return { ...totalsOf(movements), expected_closing_balance: roundMoney(moneyIn - moneyOut) };
+  const expected = expectedCash({
+    openingBalance: opening_balance,
+    totalSales: counted.total_sales,
+    totalCashIn: counted.total_cash_in,
+    totalReturns: counted.total_returns,
+    totalCashOut: counted.total_cash_out,
+  });
+  return { ...totalsOf(movements), expected_closing_balance: expected };
 }
 
 /** The session's columns at its close. */

@@ -7,6 +7,7 @@ import { type Pesos, sumMoney } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { methodsOf, paymentMethodLabel } from '@/common/money/payment-methods';
 import { describeWagePayout } from '@/common/rules/payroll/wage-rules';
+import { subtractMoney } from '@/common/rules/sales/drawer-cash';
 import { countOf } from '@/common/text/counts';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Accordion } from '@/common/ui/controls/accordion';
@@ -18,7 +19,6 @@ import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { CASH_OUTFLOW_LABELS, EXPENSE_NOTICE_TEXTS } from '@/features/finance/expenses/public/expense-labels';
 import type { CashDaySummary } from '@/features/sales/drawer/public/cash-day-summary';
-import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
 import { CollapsibleSection } from './collapsible-section';
 import {
   type CashCountAssessment,

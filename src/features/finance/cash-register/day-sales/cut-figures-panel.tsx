@@ -4,12 +4,12 @@ import { SensitiveValue, useFigure } from '@/common/access-guards/sensitive-valu
 import type { Pesos } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { otherMethodsOf, PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
+import { subtractMoney } from '@/common/rules/sales/drawer-cash';
 import { Card } from '@/common/ui/display/card';
 import { FigureTile } from '@/common/ui/display/figure-tile';
 import { Alert } from '@/common/ui/feedback/alert';
 import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { CASH_OUTFLOW_LABELS } from '@/features/finance/expenses/public/expense-labels';
-import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
 import type { useCashSessionDaySummary } from '@/features/sales/drawer/public/use-cash-day-summary';
 import { TOPUP_COST_LABEL } from '../public/topup-cost-note';
 

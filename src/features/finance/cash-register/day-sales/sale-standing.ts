@@ -8,9 +8,9 @@ import {
   MASKED_AMOUNT,
   type MaybeMasked,
 } from '@/common/money/money-display';
+import { subtractMoney } from '@/common/rules/sales/drawer-cash';
 import { isOwed } from '@/common/rules/sales/owed-sales';
 import { cashGivenBack } from '@/common/rules/sales/sale-payments';
-import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
 import { maskSaleAmounts } from '@/features/sales/records/public/sale-amounts';
 import type { PaymentHistoryEntry, SaleWithDetails } from '@/features/sales/records/public/use-sales';
 import { isCancelled } from './find-sales';

@@ -5,7 +5,7 @@
 import type { DayString } from '@/common/days/calendar-days';
 import { type Pesos, sumMoney } from '@/common/money/cents';
 import type { ReadRows } from '@/common/replica/read-rows';
-import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
+import { subtractMoney } from '@/common/rules/sales/drawer-cash';
 import { type RangeIncome, readRangeIncome, readRangeMoney } from '../summaries/range-income';
 import { readsOfSpan, type ReportSpan } from '../summaries/range-reads';
 import { isClosedStatus } from '../summaries/session-figures';

@@ -2,7 +2,7 @@
 import type { DayString } from '@/common/days/calendar-days';
 import { fromCents, type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
 import { sumsByMethod } from '@/common/money/payment-methods';
-import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
+import { subtractMoney } from '@/common/rules/sales/drawer-cash';
 import {
   type SalesCount,
   type SalesGroup,

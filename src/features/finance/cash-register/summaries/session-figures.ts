@@ -1,6 +1,6 @@
 /** The drawer of one session in a report: as its cut was signed, or as reckoned while it isn't. */
 import { type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
-import { cashDifference, expectedCash } from '@/features/sales/drawer/public/drawer-cash';
+import { cashDifference, expectedCash } from '@/common/rules/sales/drawer-cash';
 import type { CashRegisterSession } from '@main/powersync/tables/row-types';
 
 export interface SessionDrawer {

@@ -2,7 +2,7 @@
 import { groupBy } from '@/common/group-by';
 import { fromCents, type Pesos, sumMoney } from '@/common/money/cents';
 import { sumsByMethod } from '@/common/money/payment-methods';
-import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
+import { subtractMoney } from '@/common/rules/sales/drawer-cash';
 import { currentStatusOf } from '@/features/sales/drawer/public/sale-state';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import type { SpanReads } from './range-reads';

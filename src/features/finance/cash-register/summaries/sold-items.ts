@@ -2,7 +2,7 @@
 import { groupBy } from '@/common/group-by';
 import type { Pesos } from '@/common/money/cents';
 import { readRows } from '@/common/replica/read-rows';
-import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
+import { subtractMoney } from '@/common/rules/sales/drawer-cash';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import type { LineGroup, SpanReads } from './range-reads';
 import { centsOf, countOf } from './sums';

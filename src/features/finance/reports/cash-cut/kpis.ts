@@ -2,9 +2,9 @@
 import { type DayString, dayStringInZone } from '@/common/days/calendar-days';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { fromCents, type Pesos, toCents } from '@/common/money/cents';
+import { subtractMoney } from '@/common/rules/sales/drawer-cash';
 import type { ChangeSense } from '@/common/ui/display/period-change';
 import type { CashSessionsRangeSummary } from '@/features/finance/cash-register/public/cash-range-summary';
-import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
 import { daysOf, type Period } from './period';
 
 /** A sum for each day. Absent when a row belongs to none of them: the line would disagree with the figure. */

@@ -3,12 +3,12 @@ import { Banknote, CreditCard, Landmark, type LucideIcon, Wallet } from 'lucide-
 import type { Pesos } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { methodsOf, paymentMethodLabel } from '@/common/money/payment-methods';
+import { subtractMoney } from '@/common/rules/sales/drawer-cash';
 import { factOf } from '@/common/text/codes';
 import { formatCount } from '@/common/text/counts';
 import { mergeClassNames } from '@/common/ui/class-names';
 import type { CashSessionsRangeSummary } from '@/features/finance/cash-register/public/cash-range-summary';
 import { TopupCostNote } from '@/features/finance/cash-register/public/topup-cost-note';
-import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { Columns, ReportCard } from '../parts/report-card';
 import { AmountLine, lossTone } from '../parts/stat-tile';

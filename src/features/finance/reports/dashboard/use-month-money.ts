@@ -1,10 +1,10 @@
 /** The control panel's money. Its profit subtracts recorded expenses only: no card commissions, no drawer outflows. */
 import { combineReads, mapRead, type Read } from '@/common/async/read';
 import type { Pesos } from '@/common/money/cents';
+import { subtractMoney } from '@/common/rules/sales/drawer-cash';
 import { useRangeIncome } from '@/features/finance/cash-register/public/use-cash-reports';
 import type { ExpenseRange, ExpenseTally } from '@/features/finance/expenses/public/expense-statistics';
 import { useExpensesStatsQuery } from '@/features/finance/expenses/public/use-expense-statistics';
-import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
 import { type KeptIncome, keptIncomeOf } from '../parts/kept-income';
 
 type MonthIncome = KeptIncome & { salesCount: number };

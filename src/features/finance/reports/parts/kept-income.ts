@@ -2,8 +2,8 @@
  * Cash that was paid and then given back counts in a cut, as income and as a return. Reports that don't subtract returns
  * must leave it out of the income.
  */
+import { subtractMoney } from '@/common/rules/sales/drawer-cash';
 import type { RangeIncome } from '@/features/finance/cash-register/public/cash-range-summary';
-import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
 
 type Financials = RangeIncome['financials'];
 

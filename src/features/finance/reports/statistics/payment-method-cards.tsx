@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react';
 import { type Pesos, sumMoney } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { methodsOf, PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
+import { subtractMoney } from '@/common/rules/sales/drawer-cash';
 import { factOf, labelOf } from '@/common/text/codes';
 import { countOf } from '@/common/text/counts';
 import type { ChartColor } from '@/common/ui/charts/chart-colors';
@@ -12,7 +13,6 @@ import { type RangeSales, emptyPaymentMethodTotals } from '@/features/finance/ca
 import { TOPUP_COST_LABEL, TopupCostNote } from '@/features/finance/cash-register/public/topup-cost-note';
 import { EXPENSE_PAYMENT_METHOD_LABELS } from '@/features/finance/expenses/public/expense-labels';
 import type { ExpensesByMethod, ExpenseTally } from '@/features/finance/expenses/public/expense-statistics';
-import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
 import type { CartItemType } from '@main/powersync/tables/enums';
 import { ITEM_TYPE_STYLES } from '../parts/item-types';
 import type { KeptIncome } from '../parts/kept-income';

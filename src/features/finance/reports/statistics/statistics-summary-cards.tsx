@@ -2,8 +2,8 @@
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import type { Pesos } from '@/common/money/cents';
 import { formatMoney, MASKED_AMOUNT_TEXT } from '@/common/money/money-display';
+import { subtractMoney } from '@/common/rules/sales/drawer-cash';
 import { FigureTile } from '@/common/ui/display/figure-tile';
-import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
 import { FIGURE_ROW } from '../parts/report-card';
 import { percentText, shareOf } from '../parts/shares';
 

@@ -9,11 +9,11 @@ import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { type Pesos, sumMoney } from '@/common/money/cents';
 import { readRows } from '@/common/replica/read-rows';
 import { SCHEDULED_DUE_BY_CLAUSE } from '@/common/rules/expenses/expense-clauses';
+import { expectedCash, subtractMoney } from '@/common/rules/sales/drawer-cash';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { EXPENSE_COUNTED_CLAUSE } from './cash-clauses';
 import { CASH_SESSION_SELECT_SQL, type CashRegisterSession, cashSessionOf } from './cash-sessions';
-import { expectedCash, subtractMoney } from './drawer-cash';
 import { type DrawerPayrollLine, mapDrawerPayrollRow, SESSION_WAGE_OUTS_SQL, sumWagePayouts } from './drawer-wages';
 import { readSessionMoney, type SalesCount, type SalesStats } from './session-money';
 

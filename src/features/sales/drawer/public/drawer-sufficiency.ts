@@ -1,9 +1,9 @@
 /** Before any payment out of the drawer: which drawer pays, and whether it holds enough. The server has the last word. */
 import { compareCents, type Pesos, roundMoney, toCents } from '@/common/money/cents';
+import { subtractMoney } from '@/common/rules/sales/drawer-cash';
 import { useAuthStore } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { colleagueOf } from './cash-sessions';
-import { subtractMoney } from './drawer-cash';
 import type { DrawerPayrollLine } from './drawer-wages';
 import { useCashSessionDaySummary } from './use-cash-day-summary';
 import { useCurrentCashSession } from './use-cash-sessions';

@@ -2,10 +2,10 @@
 import { fromCents, type Pesos, sumMoney } from '@/common/money/cents';
 import { sumsByMethod } from '@/common/money/payment-methods';
 import { readRows } from '@/common/replica/read-rows';
+import { subtractMoney } from '@/common/rules/sales/drawer-cash';
 import { isOneOf } from '@/common/text/codes';
 import { CASH_TRANSACTION_TYPES, PAYMENT_METHODS } from '@main/powersync/tables/enums';
 import { centsSumSql, COUNTED_PAYMENT_CLAUSE, LIVE_SALE_OR_NONE_CLAUSE, saleCostSql } from './cash-clauses';
-import { subtractMoney } from './drawer-cash';
 import { currentStatusOf } from './sale-state';
 
 export interface SalesCount {
