@@ -1,7 +1,7 @@
 /** How often each product is due to be counted: by what it sells, and by what it is worth on the shelf. */
 import { DAY_MS } from '@/common/days/time-zones';
 import { type CountPolicy, normalizeCountPolicy } from '@/common/rules/counts/count-policy';
-import { usableUnitCost } from '@/common/rules/counts/count-tolerance';
+import { usableUnitCost } from '@/common/rules/stock/unit-cost';
 import { inventoryCountClasses, inventoryCountPolicies } from '@main/powersync/tables/inventory.tables';
 import { recordOf } from '@main/powersync/tables/rows';
 import type { Bookkeeper } from '../core/bookkeeper';

@@ -1,6 +1,7 @@
 /** What a physical count does to the stock, and how its open differences are resolved. */
 import { roundMoney } from '@/common/money/cents';
-import { type CountTolerance, isWithinCountTolerance, usableUnitCost } from '@/common/rules/counts/count-tolerance';
+import { type CountTolerance, isWithinCountTolerance } from '@/common/rules/counts/count-tolerance';
+import { usableUnitCost } from '@/common/rules/stock/unit-cost';
 import {
   inventoryCountCosts,
   inventoryCountLineCosts,

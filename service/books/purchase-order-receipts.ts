@@ -1,11 +1,11 @@
 /** The arrival of an order: stock, lots and costs move together, once. */
 import { compareCents, type Pesos, toCents } from '@/common/money/cents';
-import { usableUnitCost } from '@/common/rules/counts/count-tolerance';
 import {
   cantidadesDelRenglon,
   cantidadVigenteDelRenglon,
   costoRecibidoDelRenglon,
 } from '@/common/rules/purchase-orders/order-money';
+import { usableUnitCost } from '@/common/rules/stock/unit-cost';
 import { purchaseOrderFolio } from '@/common/text/folios';
 import { productBatches, products } from '@main/powersync/tables/products.tables';
 import {

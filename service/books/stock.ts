@@ -1,6 +1,6 @@
 /** Stock movements, and the current stock that follows from them. */
 import type { Pesos } from '@/common/money/cents';
-import { usableUnitCost } from '@/common/rules/counts/count-tolerance';
+import { usableUnitCost } from '@/common/rules/stock/unit-cost';
 import type { InventoryAdjustmentType } from '@main/powersync/tables/enums';
 import { inventoryAdjustments, productCosts, products } from '@main/powersync/tables/products.tables';
 import type { Bookkeeper } from '../core/bookkeeper';

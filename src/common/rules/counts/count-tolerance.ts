@@ -1,6 +1,7 @@
 /** How large a counted difference may be before somebody must explain it. The backend applies the same rule. */
 import { roundMoney } from '@/common/money/cents';
-import { isMaskedAmount, MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
+import { isMaskedAmount, type MaybeMasked } from '@/common/money/money-display';
+import { usableUnitCost } from '../stock/unit-cost';
 import type { CountPolicy } from './count-policy';
 
 export type CountTolerance = Pick<CountPolicy, 'toleranceUnits' | 'toleranceValue'>;
@@ -19,12 +20,6 @@ export interface CountAssessment {
   costMissing: boolean;
   costHidden: boolean;
   tone: CountTone;
-}
-
-/** A cost of 0 was never entered: it counts as none. */
-export function usableUnitCost(cost: unknown): MaybeMasked | null {
-  if (isMaskedAmount(cost)) return MASKED_AMOUNT;
-  return typeof cost === 'number' && Number.isFinite(cost) && cost > 0 ? cost : null;
 }
 
 /** Within both limits. Without a known cost the one in money can't be checked, so that every difference is outside. */

@@ -3,8 +3,9 @@ import { compareInstants } from '@/common/days/timestamps';
 import { groupBy } from '@/common/group-by';
 import { type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
 import { isMaskedAmount, MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
+import { usableUnitCost } from '@/common/rules/stock/unit-cost';
 import { compareSpanish } from '@/common/text/collation';
-import { costoConocido, totalConCostos, valorDeExistencias } from '@/features/inventory/records/public/product-costs';
+import { totalConCostos, valorDeExistencias } from '@/features/inventory/records/public/product-costs';
 
 export const INVENTORY_VALUE_COMPARISON_DAYS = 30;
 
@@ -103,7 +104,7 @@ export function summarizeInventoryValue(
     averageMargin: averageMargin(),
     productsWithoutCost: hasHiddenCosts
       ? 0
-      : products.filter(({ isService, cost }) => !isService && costoConocido(cost) === null).length,
+      : products.filter(({ isService, cost }) => !isService && usableUnitCost(cost) === null).length,
     categoryBreakdown: categories.sort(
       hasHiddenCosts ? compareCategoriesBySize : (a, b) => Number(b.inventoryValue) - Number(a.inventoryValue),
     ),

@@ -2,9 +2,10 @@
 import { Image, TriangleAlert } from 'lucide-react';
 import { usePresignedImageUrl } from '@/common/files/presigned-image';
 import { formatMoney, isMaskedAmount } from '@/common/money/money-display';
+import { usableUnitCost } from '@/common/rules/stock/unit-cost';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
 import type { ProductListItem } from '@/features/inventory/products/public/product-list-item';
-import { costoConocido, margenPorcentual } from '@/features/inventory/records/public/product-costs';
+import { margenPorcentual } from '@/features/inventory/records/public/product-costs';
 
 interface CellProps {
   product: ProductListItem;
@@ -43,7 +44,7 @@ export function ProductNameCell({ product: { name, variantGroup, description } }
 const HiddenCost = () => <MaskedFigure figure="resources.inventory.products.costs" />;
 
 export function ProductCostCell({ product }: CellProps) {
-  const cost = costoConocido(product.cost);
+  const cost = usableUnitCost(product.cost);
   if (isMaskedAmount(cost)) return <HiddenCost />;
   return cost === null ? <span title="Sin costo">—</span> : formatMoney(cost);
 }

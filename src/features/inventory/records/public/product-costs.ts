@@ -12,7 +12,8 @@ import {
   TABLAS_DE_COSTO,
 } from '@/common/money/amount-side-tables';
 import { type Pesos, roundMoney } from '@/common/money/cents';
-import { isMaskedAmount, MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
+import { MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
+import { usableUnitCost } from '@/common/rules/stock/unit-cost';
 import type { SqlRow } from '@main/bridge/types/db.types';
 
 export const columnasDeCosto = (mirrorAlias = 'pc', costName = 'cost', flagName = 'cost_visible'): string =>
@@ -28,17 +29,11 @@ export function leerCosto(row: SqlRow, costName = 'cost', flagName = 'cost_visib
   return stored !== null && Number.isFinite(Number(stored)) ? Number(stored) : null;
 }
 
-/** A cost of 0 was never entered: it counts as none. */
-export function costoConocido(cost: MaybeMasked | null | undefined): MaybeMasked | null {
-  if (isMaskedAmount(cost)) return cost;
-  return typeof cost === 'number' && Number.isFinite(cost) && cost > 0 ? cost : null;
-}
-
 /** A hidden cost isn't missing. */
-export const faltaCosto = (cost: MaybeMasked | null | undefined): boolean => costoConocido(cost) === null;
+export const faltaCosto = (cost: MaybeMasked | null | undefined): boolean => usableUnitCost(cost) === null;
 
 export function valorDeExistencias(quantity: number, cost: MaybeMasked | null | undefined): MaybeMasked | null {
-  const known = costoConocido(cost);
+  const known = usableUnitCost(cost);
   return typeof known === 'number' ? roundMoney(known * Math.max(0, quantity)) : known;
 }
 
@@ -50,7 +45,7 @@ export function margenPorcentual({
   cost: MaybeMasked | null;
   salePrice: Pesos;
 }): MaybeMasked | null {
-  const known = costoConocido(cost);
+  const known = usableUnitCost(cost);
   if (typeof known !== 'number') return known;
   return salePrice > 0 ? ((salePrice - known) / salePrice) * 100 : null;
 }

@@ -1,7 +1,7 @@
 /** How much of a difference the recorded movements explain, and whether what is left is worth asking anybody about. */
 import { type Pesos, roundMoney } from '@/common/money/cents';
 import { isMaskedAmount, MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
-import { costoConocido } from '@/features/inventory/records/public/product-costs';
+import { usableUnitCost } from '@/common/rules/stock/unit-cost';
 import type { InventoryAdjustmentType } from '@main/powersync/tables/enums';
 
 export interface KardexMovement {
@@ -151,7 +151,7 @@ export function reconcileCountDifference(input: ReconciliationInput): CountRecon
     if (bookDrift !== 0) flags.push('BOOK_DRIFT');
   }
 
-  const cost = costoConocido(costPerUnit);
+  const cost = usableUnitCost(costPerUnit);
   let unexplainedValue: MaybeMasked | null = null;
   if (isMaskedAmount(cost)) {
     flags.push('COST_HIDDEN');

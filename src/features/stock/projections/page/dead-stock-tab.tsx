@@ -4,6 +4,7 @@ import { useMemo } from 'react';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import { sortRows } from '@/common/data-table/rows-in-memory';
 import { formatMoney, hasAmountToShow, isMaskedAmount, MASKED_AMOUNT } from '@/common/money/money-display';
+import { usableUnitCost } from '@/common/rules/stock/unit-cost';
 import { compareSpanish } from '@/common/text/collation';
 import { formatCount } from '@/common/text/counts';
 import { matchesSearch } from '@/common/text/search';
@@ -17,7 +18,6 @@ import {
   type DeadStockItem,
   type DeadStockReport,
 } from '@/features/inventory/projections/public/use-restock-projection';
-import { costoConocido } from '@/features/inventory/records/public/product-costs';
 import { type SortedColumn, sortedColumns, type Sorting } from './sorted-columns';
 import { SearchField, TabCard, Totals } from './tab-card';
 
@@ -60,7 +60,7 @@ const columnsFor = (hasValues: boolean): SortedColumn[] => [
 function sortValue(item: DeadStockItem, id: string): unknown {
   // What never sold has stood the longest.
   if (id === 'daysSinceLastSale') return item.daysSinceLastSale ?? Infinity;
-  return id === 'cost' ? costoConocido(item.cost) : item[id as keyof DeadStockItem];
+  return id === 'cost' ? usableUnitCost(item.cost) : item[id as keyof DeadStockItem];
 }
 
 function selectRows(items: readonly DeadStockItem[], isMasked: boolean, { search, category, sorting }: DeadStockView) {
@@ -160,7 +160,7 @@ const DeadStockRow = ({ item, hasValues }: { item: DeadStockItem; hasValues: boo
     {hasValues && (
       <>
         <TableCell>{costText(item.frozenValue)}</TableCell>
-        <TableCell>{costText(costoConocido(item.cost))}</TableCell>
+        <TableCell>{costText(usableUnitCost(item.cost))}</TableCell>
       </>
     )}
     <TableCell>
