@@ -94,7 +94,7 @@ export function payOrder(keeper: Bookkeeper, order: OrderRow, payment: OrderPaym
       amount,
       category: 'INVENTORY',
       received_by: store.find(suppliers, order.supplier_id!)!.name,
-      invoice_number: order.invoice_number?.slice(0, 50),
+      invoice_number: order.invoice_number?.slice(0, expenses.columns.invoice_number.maxLength),
       purchase_order_id: order.id,
     },
     isPaid ? { method, reference, sessionId } : null,

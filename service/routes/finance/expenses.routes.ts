@@ -1,6 +1,7 @@
 /** Expenses. Their status, their creator and what they take out of a drawer are the server's. */
 import { z } from 'zod';
 import { roundMoney } from '@/common/money/cents';
+import { PAYMENT_REFERENCE_MAX_LENGTH } from '@/common/rules/expenses/payment-reference';
 import { expenses } from '@main/powersync/tables/cash.tables';
 import { EXPENSE_CATEGORIES, EXPENSE_PAYMENT_METHODS, PETTY_CASH_CATEGORIES } from '@main/powersync/tables/enums';
 import { propertyOf } from '@main/powersync/tables/rows';
@@ -23,11 +24,11 @@ import { requireRight } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
 
 const paymentMethod = z.enum(EXPENSE_PAYMENT_METHODS);
-const reference = z.string().max(100);
+const reference = z.string().max(PAYMENT_REFERENCE_MAX_LENGTH);
 const commented = z.strictObject({ comments: z.string().optional() });
 
 const required = {
-  concept: z.string().max(100).regex(/\S/, 'should not be empty'),
+  concept: z.string().max(expenses.columns.concept.maxLength).regex(/\S/, 'should not be empty'),
   amount: z
     .number()
     .positive()
@@ -39,7 +40,7 @@ const optional = {
   receivedBy: z.string().optional(),
   paymentMethod: paymentMethod.optional(),
   paymentReference: reference.optional(),
-  invoiceNumber: z.string().max(50).optional(),
+  invoiceNumber: z.string().max(expenses.columns.invoice_number.maxLength).optional(),
   comments: z.string().optional(),
 };
 const ofDrawer = {

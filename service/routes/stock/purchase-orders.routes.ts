@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import { type Pesos, roundMoney } from '@/common/money/cents';
+import { PAYMENT_REFERENCE_MAX_LENGTH } from '@/common/rules/expenses/payment-reference';
 import { pasaDelUmbral } from '@/common/rules/purchase-orders/order-money';
 import {
   MAX_ARCHIVOS_POR_MENSAJE,
@@ -80,7 +81,7 @@ const payment = z.strictObject({
   method: z.enum(['TRANSFER', 'CASH', 'CARD', 'CHECK', 'PENDING']),
   amount: pesos.positive(),
   sessionId: z.uuid().optional(),
-  reference: text(100).optional(),
+  reference: text(PAYMENT_REFERENCE_MAX_LENGTH).optional(),
   receipt: file.omit({ kind: true }).optional(),
   part: z.enum(['PRODUCTS', 'SHIPPING']).optional(),
 });

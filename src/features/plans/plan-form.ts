@@ -2,10 +2,11 @@
 import { z } from 'zod';
 import { fromCents, toCents } from '@/common/money/cents';
 import { changedValues } from '@/common/ui/forms/changed-values';
+import { memberships } from '@main/powersync/tables/members.tables';
 import type { MembershipPlanInput } from './memberships-local-writer';
 import type { IncludedClassType, IncludedSpecialtyType, MembershipWithAccessConfigs } from './public/membership-plans';
 
-export const PLAN_NAME_MAX = 50;
+export const PLAN_NAME_MAX = memberships.columns.name.maxLength;
 
 export const PLAN_DURATION_OPTIONS = new Map([
   ['7', '1 Semana (7 días)'],

@@ -1,4 +1,5 @@
 /** Maintenance orders as the desk and the backend both see them. */
+import { expenses } from '@main/powersync/tables/cash.tables';
 import type { MaintenanceOrderStatus } from '@main/powersync/tables/enums';
 
 export const OPEN_ORDER_STATUSES = ['REQUESTED', 'IN_PROGRESS'] as const satisfies readonly MaintenanceOrderStatus[];
@@ -16,7 +17,7 @@ interface FinishedOrder {
 export const waitsForReview = ({ status, completedBy, reviewedAt }: FinishedOrder): boolean =>
   status === 'COMPLETED' && completedBy === 'PROVIDER' && !reviewedAt;
 
-const LONGEST_CONCEPT = 100;
+const LONGEST_CONCEPT = expenses.columns.concept.maxLength;
 const TITLE = 'Mantenimiento · ';
 
 /** The concept of an expense that pays the service of these machines. */

@@ -6,17 +6,20 @@ import { LabeledSwitch } from '@/common/ui/fields/labeled-switch';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import type { ZodForm } from '@/common/ui/forms/use-zod-form';
+import { productCategories } from '@main/powersync/tables/products.tables';
 import { CategoryStylePicker } from './category-style-picker';
 
 /** Empty for none. */
 const colour = z.string().regex(/^(#[0-9A-Fa-f]{6})?$/, 'Color inválido (formato: #RRGGBB)');
+
+const { name: NAME } = productCategories.columns;
 
 export const esquemaDeCategoria = z.object({
   name: z
     .string()
     .trim()
     .min(2, 'El nombre debe tener al menos 2 caracteres')
-    .max(50, 'El nombre no puede exceder 50 caracteres'),
+    .max(NAME.maxLength, `El nombre no puede exceder ${NAME.maxLength} caracteres`),
   description: z.string().trim(),
   iconUrl: z.string(),
   color: colour,

@@ -13,7 +13,10 @@ import {
   useActualizarProveedor,
   useCrearProveedor,
 } from '@/features/inventory/products/public/use-product-changes';
+import { suppliers } from '@main/powersync/tables/products.tables';
 import type { Supplier } from '@main/powersync/tables/row-types';
+
+const { name: NAME, contact_person: CONTACT, email: EMAIL } = suppliers.columns;
 
 const supplierFormSchema = z.object({
   name: z
@@ -46,16 +49,16 @@ const toNewSupplier = ({ name, ...optional }: SupplierValues): SupplierInput => 
 const Fields = ({ form: { control } }: { form: ZodForm<SupplierValues> }) => (
   <>
     <FormField control={control} name="name" label="Nombre*" className="col-span-2">
-      {(field) => <Input {...field} maxLength={100} autoFocus placeholder="Nombre del proveedor" />}
+      {(field) => <Input {...field} maxLength={NAME.maxLength} autoFocus placeholder="Nombre del proveedor" />}
     </FormField>
     <FormField control={control} name="contactPerson" label="Persona de Contacto">
-      {(field) => <Input {...field} maxLength={100} placeholder="Nombre del contacto" />}
+      {(field) => <Input {...field} maxLength={CONTACT.maxLength} placeholder="Nombre del contacto" />}
     </FormField>
     <FormField control={control} name="phone" label="Teléfono">
       {(field) => <PhoneInput {...field} />}
     </FormField>
     <FormField control={control} name="email" label="Correo Electrónico" className="col-span-2">
-      {(field) => <Input {...field} type="email" maxLength={100} placeholder="ventas@proveedor.example" />}
+      {(field) => <Input {...field} type="email" maxLength={EMAIL.maxLength} placeholder="ventas@proveedor.example" />}
     </FormField>
     <FormField control={control} name="address" label="Dirección" className="col-span-2">
       {(field) => <Input {...field} placeholder="Dirección del proveedor" />}

@@ -167,5 +167,5 @@ test.each([
   );
   const { sql, params } = unpaidSalesQuery('g', 'b');
   const ids = (await desk.rows(sql, ...params)).map(({ id }) => id);
-  expect(ids.sort()).toEqual(isOwed ? ['of a colleague', 'own'] : []);
+  expect(new Set(ids)).toEqual(new Set(isOwed ? ['own', 'of a colleague'] : []));
 });

@@ -3,6 +3,12 @@ import { ChevronRight } from 'lucide-react';
 import { useState } from 'react';
 import { useWatch } from 'react-hook-form';
 import { MASKED_AMOUNT_TEXT } from '@/common/money/money-display';
+import {
+  methodNeedsReference,
+  PAYMENT_REFERENCE_MAX_LENGTH,
+  paymentReferenceLabel,
+  paymentReferencePlaceholder,
+} from '@/common/rules/expenses/payment-reference';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { Combobox } from '@/common/ui/fields/combobox';
@@ -16,12 +22,6 @@ import { FormField } from '@/common/ui/forms/form';
 import type { ZodForm } from '@/common/ui/forms/use-zod-form';
 import { DrawerOwnerAlert } from '@/features/sales/drawer/public/drawer-owner-alert';
 import { EXPENSE_NOTICE_TEXTS } from '../public/expense-labels';
-import {
-  methodNeedsReference,
-  PAYMENT_REFERENCE_MAX_LENGTH,
-  paymentReferenceLabel,
-  paymentReferencePlaceholder,
-} from '../public/payment-reference';
 import { expenseCategoryOptionsFor, type ExpenseOption, paymentMethodOptionsFor } from '../records/expense-options';
 import { CONCEPT_MAX_LENGTH, type ExpenseFormValues, INVOICE_MAX_LENGTH } from './expense-form';
 

@@ -3,10 +3,11 @@ import { z } from 'zod';
 import { type DayString, esDiaValido } from '@/common/days/calendar-days';
 import { hasShortYear, SHORT_YEAR_TEXT } from '@/common/days/short-years';
 import { type Cents, fromCents, toCents } from '@/common/money/cents';
+import { normalizePaymentReference, PAYMENT_REFERENCE_MAX_LENGTH } from '@/common/rules/expenses/payment-reference';
+import { expenses } from '@main/powersync/tables/cash.tables';
 import type { ExpenseCategory, PettyCashCategory } from '@main/powersync/tables/enums';
 import type { Expense } from '@main/powersync/tables/row-types';
 import { isSpecificPettyCashCategory } from '../public/expense-labels';
-import { normalizePaymentReference, PAYMENT_REFERENCE_MAX_LENGTH } from '../public/payment-reference';
 import type { ExpensePatch } from '../records/expenses-local-service';
 
 /** Already paid, to be paid on a due date, or waiting for approval. */
@@ -28,8 +29,8 @@ export interface ExpenseFormValues {
   comments: string;
 }
 
-export const CONCEPT_MAX_LENGTH = 100;
-export const INVOICE_MAX_LENGTH = 50;
+export const CONCEPT_MAX_LENGTH = expenses.columns.concept.maxLength;
+export const INVOICE_MAX_LENGTH = expenses.columns.invoice_number.maxLength;
 
 export const EMPTY_EXPENSE_FORM: ExpenseFormValues = {
   settlementMode: 'immediate',

@@ -26,6 +26,7 @@ import {
 } from '@/common/ui/overlays/dialog';
 import { DrawerOwnerAlert } from '@/features/sales/drawer/public/drawer-owner-alert';
 import { estadoDelEfectivo } from '@/features/sales/drawer/public/drawer-sufficiency';
+import { expenses } from '@main/powersync/tables/cash.tables';
 import { PETTY_CASH_CATEGORIES } from '@main/powersync/tables/enums';
 import { PETTY_CASH_OPTIONS_WITHOUT_PAYROLL } from '../records/expense-options';
 import { useCreatePettyCashExpense } from '../records/use-expense-changes';
@@ -46,6 +47,8 @@ interface PettyCashExpenseDialogProps {
   onSuccess?: () => void;
 }
 
+const { concept: CONCEPT } = expenses.columns;
+
 const schema = z.object({
   pettyCashCategory: z.string().pipe(z.enum(PETTY_CASH_CATEGORIES, 'Seleccione una categoría')),
   amount: z.number().nullable().pipe(z.number('Ingrese un monto válido').positive('El monto debe ser mayor a 0')),
@@ -53,7 +56,7 @@ const schema = z.object({
     .string()
     .trim()
     .min(3, 'El concepto debe tener al menos 3 caracteres')
-    .max(100, 'El concepto no puede exceder 100 caracteres'),
+    .max(CONCEPT.maxLength, `El concepto no puede exceder ${CONCEPT.maxLength} caracteres`),
   comments: z.string().trim(),
 });
 
@@ -144,7 +147,7 @@ function PettyCashForm(props: Omit<PettyCashExpenseDialogProps, 'open'>) {
         {(field) => <MoneyInput {...field} signed />}
       </FormField>
       <FormField control={control} name="concept" label="Concepto *" className="col-span-full">
-        {(field) => <Input {...field} maxLength={100} placeholder="Ej: Compra de agua para clientes" />}
+        {(field) => <Input {...field} maxLength={CONCEPT.maxLength} placeholder="Ej: Compra de agua para clientes" />}
       </FormField>
       <FormField control={control} name="comments" label="Notas (opcional)" className="col-span-full">
         {(field) => <Textarea {...field} rows={2} placeholder="Notas adicionales..." />}

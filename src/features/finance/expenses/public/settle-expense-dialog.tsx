@@ -5,6 +5,13 @@ import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { todayInZone } from '@/common/days/calendar-days';
 import { formatMoney } from '@/common/money/money-display';
 import { awaitsApproval, isExpenseLive, isExpensePaid } from '@/common/rules/expenses/expense-state';
+import {
+  methodNeedsReference,
+  normalizePaymentReference,
+  PAYMENT_REFERENCE_MAX_LENGTH,
+  paymentReferenceLabel,
+  paymentReferencePlaceholder,
+} from '@/common/rules/expenses/payment-reference';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { isOneOf } from '@/common/text/codes';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
@@ -24,13 +31,6 @@ import { useCanSeeExpenseAmount } from '../records/expense-amount';
 import { useSettleExpense } from '../records/use-expense-changes';
 import { useMoneyAttempts } from '../records/use-money-attempts';
 import { useOrderWarning } from '../records/use-order-warning';
-import {
-  methodNeedsReference,
-  normalizePaymentReference,
-  PAYMENT_REFERENCE_MAX_LENGTH,
-  paymentReferenceLabel,
-  paymentReferencePlaceholder,
-} from './payment-reference';
 import { useExpenseDetailQuery, usePurchaseOrderOfExpense } from './use-expenses';
 
 interface SettleExpenseDialogProps {

@@ -4,25 +4,20 @@ import { useState } from 'react';
 import { useFileChooser } from '@/common/files/use-file-chooser';
 import { toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
+import {
+  methodNeedsReference,
+  PAYMENT_REFERENCE_MAX_LENGTH,
+  paymentReferenceLabel,
+} from '@/common/rules/expenses/payment-reference';
 import { Button } from '@/common/ui/controls/button';
 import { IconButton } from '@/common/ui/controls/icon-button';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
-import {
-  PAYMENT_REFERENCE_MAX_LENGTH,
-  paymentReferenceLabel,
-} from '@/features/finance/expenses/public/payment-reference';
 import { AmountInput } from '@/features/inventory/products/public/amount-input';
 import { FormaDePagoDelCajon } from '@/features/sales/drawer/public/drawer-payment-picker';
 import { UnreadDrawerAlert } from '@/features/sales/drawer/public/unread-drawer-alert';
 import { importeParaCampo } from '../records/shipping-cost';
-import {
-  type AtajoDePago,
-  type ContextoDePago,
-  type FormaDePago,
-  llevaReferencia,
-  type PagoEnCaptura,
-} from './payment-rules';
+import type { AtajoDePago, ContextoDePago, FormaDePago, PagoEnCaptura } from './payment-rules';
 import { type OpcionesDePago, useFormaDePagoDelPedido } from './use-payment-form';
 
 const OPCIONES_DE_FORMA: Record<FormaDePago, { titulo: string; ayuda: string }> = {
@@ -114,7 +109,7 @@ export function FormularioDePagoDelPedido(props: FormularioDePagoDelPedidoProps)
         formaEfectivo="CASH"
         valor={pago.forma}
         onCambio={(forma) =>
-          change({ forma, referencia: '', comprobante: llevaReferencia(forma) ? pago.comprobante : null })
+          change({ forma, referencia: '', comprobante: methodNeedsReference(forma) ? pago.comprobante : null })
         }
         efectivo={form.efectivo}
         importe={importe}
@@ -122,7 +117,7 @@ export function FormularioDePagoDelPedido(props: FormularioDePagoDelPedidoProps)
         motivoSinEfectivo={form.motivoSinEfectivo}
         disabled={disabled}
         detalle={(forma) =>
-          llevaReferencia(forma) && (
+          methodNeedsReference(forma) && (
             <ReferenciaYComprobante forma={forma} pago={pago} disabled={disabled} onCambio={change} />
           )
         }

@@ -2,6 +2,7 @@
 import { ActionError } from '@/common/async/action-error';
 import { minCents, fromCents, type Pesos, roundMoney, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
+import { methodNeedsReference } from '@/common/rules/expenses/payment-reference';
 import {
   cabeEnLoQueFalta,
   faltaPorPagar,
@@ -71,10 +72,6 @@ export const pagoVacio = (owed: Pesos): PagoEnCaptura => ({
   comprobante: null,
   parte: null,
 });
-
-/** Those that leave something to find the payment by. */
-const REFERENCED: readonly unknown[] = ['TRANSFER', 'CARD', 'CHECK'] satisfies FormaDePago[];
-export const llevaReferencia = (forma: FormaDePago | null): boolean => REFERENCED.includes(forma);
 
 /** Null for what is no amount to pay. */
 export function leerImporteDelPago(text: string): Pesos | null {
@@ -149,7 +146,7 @@ export async function armarPagoDelPedido(
   if (forma === null || amount === null) throw new ActionError('Completa el pago.');
   const reference = pago.referencia.trim();
   const receipt =
-    comprobante && llevaReferencia(forma)
+    comprobante && methodNeedsReference(forma)
       ? await subirAdjuntoDelPedido(orderId, comprobante, 'PAYMENT_RECEIPT')
       : undefined;
   return {
@@ -157,7 +154,7 @@ export async function armarPagoDelPedido(
     method: forma,
     amount,
     ...(forma === 'CASH' && sessionId && { sessionId }),
-    ...(llevaReferencia(forma) && reference && { reference }),
+    ...(methodNeedsReference(forma) && reference && { reference }),
     ...(receipt && { receipt: { r2Key: receipt.r2Key, mimeType: receipt.mimeType } }),
     ...(parte && { part: parte }),
   };
