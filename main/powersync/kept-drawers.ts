@@ -6,6 +6,7 @@
  */
 import type { PowerSyncDatabase } from '@powersync/node';
 import { DAY_MS } from '@/common/days/time-zones';
+import { UNCLOSED_SESSION_CLAUSE } from '@/common/rules/sales/unclosed-sessions';
 
 type Writer = Pick<PowerSyncDatabase, 'execute'>;
 
@@ -42,7 +43,7 @@ const ROWS_OF_DRAWER = Object.entries(PARTS)
 /** By the time a copy is needed the server has the drawer: no sync takes rows away before everything is uploaded. */
 const CONFIRMED = `iif(name = 'cash_register_sessions', json_remove(data, '$.is_synced'), data)`;
 
-const IS_OPEN = `drawer.status IN ('OPEN', 'PAUSED') AND +drawer.deleted_at IS NULL`;
+const IS_OPEN = `drawer.${UNCLOSED_SESSION_CLAUSE} AND +drawer.deleted_at IS NULL`;
 
 /**
  * Before a colleague's sync, while `replica_owner` still names the one who leaves. Also renews the copies of drawers in

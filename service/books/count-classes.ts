@@ -1,6 +1,7 @@
 /** How often each product is due to be counted: by what it sells, and by what it is worth on the shelf. */
 import { DAY_MS } from '@/common/days/time-zones';
 import { type CountPolicy, normalizeCountPolicy } from '@/common/rules/counts/count-policy';
+import { classByStock } from '@/common/rules/counts/stock-class';
 import { usableUnitCost } from '@/common/rules/stock/unit-cost';
 import { inventoryCountClasses, inventoryCountPolicies } from '@main/powersync/tables/inventory.tables';
 import { recordOf } from '@main/powersync/tables/rows';
@@ -42,19 +43,13 @@ function readProducts({ store, session, clock }: Bookkeeper, days: number): Prod
   );
 }
 
-/** For products whose figures alone decide. */
-function specialClass({ isActive, stock, sold }: ProductFigures): CountClass | null {
-  if (stock < 0) return ['A', 'NEGATIVE_STOCK'];
-  if (!isActive) return ['Z', stock === 0 ? 'NO_MOVEMENT' : 'INACTIVE_WITH_STOCK'];
-  return stock === 0 && sold <= 0 ? ['Z', 'NO_MOVEMENT'] : null;
-}
-
 function classesOf(products: readonly ProductFigures[], policy: CountPolicy): Map<string, CountClass> {
   const classes = new Map<string, CountClass>();
   const ranked: { id: string; flow: number; held: number }[] = [];
   const inRotation = products.filter((product) => {
-    const special = specialClass(product);
-    if (special) classes.set(product.id, special);
+    const { id, stock, isActive, sold } = product;
+    const special = classByStock({ stock, isActive: Boolean(isActive), hasSold: sold > 0 });
+    if (special) classes.set(id, [special.abcClass, special.reason]);
     return !special;
   });
   const isSmall = inRotation.length <= policy.smallCatalogThreshold;

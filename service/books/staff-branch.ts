@@ -1,4 +1,5 @@
 /** The branch where somebody works decides where they sign in and which terminals admit them. */
+import { UNCLOSED_SESSION_CLAUSE } from '@/common/rules/sales/unclosed-sessions';
 import { members } from '@main/powersync/tables/members.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
@@ -18,7 +19,7 @@ const HAS_MEMBERSHIP = ['ACTIVE', 'FROZEN', 'SUSPENDED'];
 function requireNoOpenDrawer({ store }: Bookkeeper, userId: string, branchId: string): void {
   const drawer = store.get(
     `SELECT 1 FROM cash_register_sessions
-     WHERE user_id = ? AND branch_id <> ? AND status IN ('OPEN', 'PAUSED') AND deleted_at IS NULL`,
+     WHERE user_id = ? AND branch_id <> ? AND ${UNCLOSED_SESSION_CLAUSE} AND deleted_at IS NULL`,
     userId,
     branchId,
   );

@@ -1,6 +1,7 @@
 /** The cashiers' shifts: who works each one, and the opening and closing of its drawer. */
 import type { DayString } from '@/common/days/calendar-days';
 import { DAY_MS } from '@/common/days/time-zones';
+import { UNCLOSED_SESSION_CLAUSE } from '@/common/rules/sales/unclosed-sessions';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import { countDrawer, cutOf, type CashSession } from '../books/drawer';
 import type { Bookkeeper } from '../core/bookkeeper';
@@ -52,7 +53,7 @@ export class Shifts {
     this.#branchIds = branchIds;
     this.#cashiers = cashiers;
     const drawers = demo.store.all<CashSession>(
-      `SELECT * FROM cash_register_sessions WHERE status IN ('OPEN', 'PAUSED') AND deleted_at IS NULL`,
+      `SELECT * FROM cash_register_sessions WHERE ${UNCLOSED_SESSION_CLAUSE} AND deleted_at IS NULL`,
     );
     const saved = JSON.parse(demo.store.setting(OPEN_SHIFTS_SETTING, () => '[]')) as Shift[];
     this.#continued = saved.filter((shift) => drawers.some(({ id, status }) => id === shift.id && status === 'OPEN'));

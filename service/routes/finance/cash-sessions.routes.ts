@@ -1,4 +1,5 @@
 /** Cash sessions: opening a drawer, pausing it, and closing it with its cut. */
+import { UNCLOSED_SESSION_CLAUSE, UNCLOSED_STATUSES } from '@/common/rules/sales/unclosed-sessions';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import { cutOf, recountDrawer, type CashSession } from '../../books/drawer';
 import { linkAwaitingRows } from '../../books/late-sessions';
@@ -71,7 +72,7 @@ function close(call: Call, drawer: CashSession) {
 function requireNoOtherSession({ store }: Call, { id, user_id }: Row): void {
   const other = store.get(
     `SELECT id FROM cash_register_sessions
-     WHERE user_id = ? AND id <> ? AND status IN ('OPEN', 'PAUSED') AND deleted_at IS NULL`,
+     WHERE user_id = ? AND id <> ? AND ${UNCLOSED_SESSION_CLAUSE} AND deleted_at IS NULL`,
     user_id!,
     id!,
   );
@@ -94,7 +95,7 @@ function open(call: Call) {
 
 export default [
   route('POST /cash-register-sessions/open', 'any-staff', open),
-  route('POST /cash-register-sessions/:id/close', 'any-staff', step(['OPEN', 'PAUSED'], 'CLOSED', close)),
+  route('POST /cash-register-sessions/:id/close', 'any-staff', step(UNCLOSED_STATUSES, 'CLOSED', close)),
   route('POST /cash-register-sessions/:id/pause', 'any-staff', step(['OPEN'], 'PAUSED', nothingSent)),
   route('POST /cash-register-sessions/:id/resume', 'any-staff', step(['PAUSED'], 'OPEN', nothingSent)),
   route(

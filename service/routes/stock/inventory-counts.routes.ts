@@ -1,5 +1,6 @@
 /** Physical counts of the stock. */
 import { z } from 'zod';
+import { MAX_COUNT_NOTE_LENGTH, MIN_COUNT_NOTE_LENGTH } from '@/common/rules/counts/count-tolerance';
 import { inventoryCountLines, inventoryCounts } from '@main/powersync/tables/inventory.tables';
 import { applyCount, type CapturedLine, resolveCount } from '../../books/counts';
 import { noteDeskTime } from '../../books/desk-times';
@@ -20,11 +21,15 @@ const decisions = z.strictObject({
         .strictObject({
           lineId: z.string(),
           decision: z.enum(['APPROVE', 'REJECT', 'RECOUNT']),
-          resolutionNote: z.string().trim().max(240).nullish(),
+          resolutionNote: z.string().trim().max(MAX_COUNT_NOTE_LENGTH).nullish(),
         })
-        .refine(({ decision, resolutionNote }) => decision !== 'REJECT' || (resolutionNote ?? '').length >= 10, {
-          message: 'a rejection needs a note of at least 10 characters',
-        }),
+        .refine(
+          ({ decision, resolutionNote }) =>
+            decision !== 'REJECT' || (resolutionNote ?? '').length >= MIN_COUNT_NOTE_LENGTH,
+          {
+            message: `a rejection needs a note of at least ${MIN_COUNT_NOTE_LENGTH} characters`,
+          },
+        ),
     )
     .min(1),
 });

@@ -11,6 +11,7 @@ import { grantsForRoles } from '../access/role-grants';
 import { pause } from '../async/pause';
 import type { PowerSyncAdapter } from '../replica/adapter';
 import { watchShared } from '../replica/shared-watches';
+import { UNCLOSED_SESSION_CLAUSE } from '../rules/sales/unclosed-sessions';
 import type { UserRole } from './auth-state';
 
 export interface LoadedPermissions {
@@ -58,7 +59,7 @@ const DISMISSALS_QUERY = `SELECT (u.is_active = 0) + EXISTS (SELECT 1 FROM "EMPL
 /** Nothing while the user has a drawer open: that one still belongs to the branch where it was opened. */
 const BRANCH_QUERY = `SELECT u.branch_id FROM "USERS" u
   WHERE u.id = ? AND u.branch_id IS NOT NULL AND NOT EXISTS (SELECT 1 FROM cash_register_sessions s
-    WHERE s.user_id = u.id AND +s.status IN ('OPEN', 'PAUSED') AND +s.deleted_at IS NULL)`;
+    WHERE s.user_id = u.id AND +s.${UNCLOSED_SESSION_CLAUSE} AND +s.deleted_at IS NULL)`;
 
 const LOAD_ATTEMPTS = 26;
 const LOAD_PAUSE_MS = 100;

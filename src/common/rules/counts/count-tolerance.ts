@@ -4,6 +4,10 @@ import { isMaskedAmount, type MaybeMasked } from '@/common/money/money-display';
 import { usableUnitCost } from '../stock/unit-cost';
 import type { CountPolicy } from './count-policy';
 
+/** Characters of the note that explains one, without the blanks around it. */
+export const MIN_COUNT_NOTE_LENGTH = 10;
+export const MAX_COUNT_NOTE_LENGTH = 240;
+
 export type CountTolerance = Pick<CountPolicy, 'toleranceUnits' | 'toleranceValue'>;
 
 export type CountTone = 'positive' | 'neutral' | 'warning' | 'danger';

@@ -7,6 +7,7 @@ import { type ClauseWithParams } from '@/common/days/day-clauses';
 import { expresionDeInstante, instanteDesde, instanteHasta } from '@/common/days/instant-clauses';
 import { useRecord, useRows } from '@/common/replica/use-rows';
 import { useSyncStatus } from '@/common/replica/use-sync-status';
+import { UNCLOSED_SESSION_CLAUSE } from '@/common/rules/sales/unclosed-sessions';
 import { holdsOwnPair } from '@/common/session/own-pairs';
 import { useAuthStore } from '@/common/session/session';
 import { sqlContainsWords } from '@/common/text/search';
@@ -41,7 +42,7 @@ export function useCurrentCashSession(
   const read = useRecord(
     [...CURRENT({ branchId, registerId }, userId), isOwnOnly],
     `${CASH_SESSION_SELECT_SQL}
-     WHERE s.status IN ('OPEN', 'PAUSED') AND s.deleted_at IS NULL ${branchId === null ? '' : 'AND s.branch_id = ?'}
+     WHERE s.${UNCLOSED_SESSION_CLAUSE} AND s.deleted_at IS NULL ${branchId === null ? '' : 'AND s.branch_id = ?'}
        ${isOwnOnly ? 'AND s.user_id = ?' : ''}
      ORDER BY (s.user_id = ?) DESC, (s.register_id = ?) DESC, ${expresionDeInstante('s.opened_at', 'DESC')} LIMIT 1`,
     [...(branchId === null ? [] : [branchId]), ...(isOwnOnly ? [userId] : []), userId, registerId],

@@ -4,6 +4,7 @@
  */
 import type { MaybeMasked } from '@/common/money/money-display';
 import type { CountPolicy } from '@/common/rules/counts/count-policy';
+import { classByStock } from '@/common/rules/counts/stock-class';
 import { valorDeExistencias } from '@/features/inventory/records/public/product-costs';
 
 export const ABC_CLASSES = ['A', 'B', 'C', 'Z'] as const;
@@ -52,9 +53,8 @@ type Class = Pick<ClassifiedProduct, 'abcClass' | 'classReason'>;
 const isAbcClass = (value: unknown): value is AbcClass => ABC_CLASSES.includes(value as AbcClass);
 
 function fallbackCountClass({ currentStock, isActive }: PlanCandidateRow, unitsPerDay: number): Class {
-  if (currentStock < 0) return { abcClass: 'A', classReason: 'NEGATIVE_STOCK' };
-  if (!isActive) return { abcClass: 'Z', classReason: currentStock === 0 ? 'NO_MOVEMENT' : 'INACTIVE_WITH_STOCK' };
-  if (unitsPerDay === 0 && currentStock === 0) return { abcClass: 'Z', classReason: 'NO_MOVEMENT' };
+  const special = classByStock({ stock: currentStock, isActive, hasSold: unitsPerDay > 0 });
+  if (special) return { abcClass: special.abcClass, classReason: special.reason };
   return { abcClass: unitsPerDay > 0 ? 'B' : 'C', classReason: 'SIN_CLASE_DEL_SERVIDOR' };
 }
 

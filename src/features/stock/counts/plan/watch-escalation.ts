@@ -6,7 +6,9 @@ import { formatInZone } from '@/common/days/date-texts';
 import { DAY_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import type { CountPolicy } from '@/common/rules/counts/count-policy';
+import { isOneOf } from '@/common/text/codes';
 import type { CountDifferenceReason, CountLineStatus } from '@main/powersync/tables/enums';
+import { UNEXPLAINED_REASONS } from '../records/count-texts';
 import { type AbcClass, classIntervalDays } from './count-classes';
 
 export interface WatchLine {
@@ -29,17 +31,10 @@ export interface WatchState {
   explanation: string | null;
 }
 
-const UNEXPLAINED_REASONS: readonly (CountDifferenceReason | null)[] = [
-  'UNREGISTERED_SALE',
-  'THEFT_SUSPECTED',
-  'UNKNOWN',
-  null,
-];
-
 function isUnexplainedStrike({ status, differenceQty, reason }: WatchLine): boolean {
   if (status === 'REJECTED' || status === 'RECOUNT_REQUESTED') return true;
   const isJudged = status === 'PENDING_APPROVAL' || status === 'APPROVED';
-  return isJudged && (differenceQty ?? 0) < 0 && UNEXPLAINED_REASONS.includes(reason);
+  return isJudged && (differenceQty ?? 0) < 0 && (reason === null || isOneOf(UNEXPLAINED_REASONS, reason));
 }
 
 const isCleanCount = ({ status }: WatchLine): boolean => status === 'MATCHED' || status === 'AUTO_ADJUSTED';

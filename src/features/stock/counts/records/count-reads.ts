@@ -14,6 +14,7 @@ import {
   leerRenglonConCostos,
   magnitudDeValor,
 } from './count-costs';
+import { UNEXPLAINED_REASONS } from './count-texts';
 
 const COUNTS_SQL = `
   SELECT c.*, ${USER_FULL_NAME_SQL} AS counted_by_name, b.name AS branch_name, ${columnasDeCostoDelConteo()}
@@ -102,7 +103,7 @@ export async function readCountLines(countId: string, order?: LineOrder): Promis
 
 const IS_UNEXPLAINED_SHORTAGE = `l.difference_qty < 0 AND (
   l.status IN ('REJECTED', 'RECOUNT_REQUESTED') OR (l.status IN ('PENDING_APPROVAL', 'APPROVED') AND
-    COALESCE(l.reason, 'UNKNOWN') IN ('UNREGISTERED_SALE', 'THEFT_SUSPECTED', 'UNKNOWN')))`;
+    COALESCE(l.reason, 'UNKNOWN') IN (${UNEXPLAINED_REASONS.map((reason) => `'${reason}'`).join()})))`;
 
 /**
  * Shortages that nobody explained with something harmless, from an instant on. Until one is approved the stock isn't

@@ -61,9 +61,12 @@ export const COUNT_REASON_LABELS = Object.fromEntries(
   COUNT_DIFFERENCE_REASONS.map(({ value, label }) => [value, label]),
 ) as Readonly<Record<CountDifferenceReason, string>>;
 
-/** Characters of a note, without the blanks around it. */
-export const MIN_COUNT_NOTE_LENGTH = 10;
-export const MAX_COUNT_NOTE_LENGTH = 240;
+/** With these, as without any, nobody knows where the missing pieces went. */
+export const UNEXPLAINED_REASONS = [
+  'UNREGISTERED_SALE',
+  'THEFT_SUSPECTED',
+  'UNKNOWN',
+] as const satisfies readonly CountDifferenceReason[];
 
 export function reasonsForDifference(difference: number): ReasonOption[] {
   const side = difference < 0 ? 'SHORT' : 'SURPLUS';

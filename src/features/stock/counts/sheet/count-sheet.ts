@@ -4,10 +4,11 @@ import {
   type CountAssessment,
   type CountTolerance,
   type CountTone,
+  MIN_COUNT_NOTE_LENGTH,
 } from '@/common/rules/counts/count-tolerance';
 import { compareSpanish } from '@/common/text/collation';
 import { magnitudDeValor } from '../records/count-costs';
-import { MIN_COUNT_NOTE_LENGTH, reasonNeedsNote, reasonsForDifference } from '../records/count-texts';
+import { reasonNeedsNote, reasonsForDifference } from '../records/count-texts';
 import type { CountSubmitLine } from '../records/count-writer';
 import type { CountCandidate } from './count-candidates';
 import { type CountEntry, EMPTY_ENTRY, isCaptured } from './count-sheet-drafts';

@@ -1,14 +1,10 @@
 /** Asks what happened with a product whose difference is too large to correct without a question. */
+import { MAX_COUNT_NOTE_LENGTH, MIN_COUNT_NOTE_LENGTH } from '@/common/rules/counts/count-tolerance';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
 import type { CountDifferenceReason } from '@main/powersync/tables/enums';
 import type { InventoryCountLine } from '@main/powersync/tables/row-types';
-import {
-  MAX_COUNT_NOTE_LENGTH,
-  MIN_COUNT_NOTE_LENGTH,
-  reasonNeedsNote,
-  reasonsForDifference,
-} from '../records/count-texts';
+import { reasonNeedsNote, reasonsForDifference } from '../records/count-texts';
 
 interface DifferenceReasonPickerProps {
   productName: string;

@@ -3,6 +3,7 @@ import { instanteEntre, vigenteEn } from '@/common/days/instant-clauses';
 import { leerMarcaDeTiempo, toIsoInstant } from '@/common/days/timestamps';
 import { joinUserSql, USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { readRow, readRows } from '@/common/replica/read-rows';
+import { effectiveAutoClockOutHours } from '@/common/rules/payroll/checker-times';
 import { hasCashCutClaim, saleInstantSql } from '../sales-history';
 import {
   buildShiftTimeline,
@@ -26,8 +27,6 @@ export interface LoadedShifts {
   timeline: ShiftTimeline;
   preconditions: ShiftPreconditions;
 }
-
-const DEFAULT_AUTO_CLOSE_HOURS = 12;
 
 /** The raw text finds the first day by its index; stored in several forms, it doesn't order the instants of one day. */
 const earliest = (table: string, column: string): string =>
@@ -101,14 +100,13 @@ export async function loadShiftTimeline(startsAt: string, endsAt: string, nowMs:
       'SELECT auto_clock_out_after_hours AS hours FROM attendance_config WHERE deleted_at IS NULL LIMIT 1',
     ),
   ]);
-  const hours = Number(config?.hours);
   const timeline = buildShiftTimeline({
     windowStartsAt: startsAt,
     windowEndsAt: endsAt,
     sessions,
     sales,
     presence: [...attendance, ...entries],
-    maxOpenShiftHours: hours > 0 ? hours : DEFAULT_AUTO_CLOSE_HOURS,
+    maxOpenShiftHours: effectiveAutoClockOutHours(config?.hours),
     nowMs,
   });
   return { timeline, preconditions };

@@ -1,0 +1,6 @@
+/** Cash sessions whose drawer somebody is responsible for: a pause doesn't end that, only the cut does. */
+import type { CashSessionStatus } from '@main/powersync/tables/enums';
+
+export const UNCLOSED_STATUSES: readonly CashSessionStatus[] = ['OPEN', 'PAUSED'];
+
+export const UNCLOSED_SESSION_CLAUSE = "status IN ('OPEN', 'PAUSED')";
