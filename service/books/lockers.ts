@@ -1,7 +1,6 @@
 /** Lockers beyond their sale: the hold while a cart waits to be charged, new sets of lockers, and renewals. */
 import { addDaysToDay, storedDay } from '@/common/days/calendar-days';
 import { formatDayLocale } from '@/common/days/date-texts';
-import { MINUTE_MS } from '@/common/days/time-zones';
 import { compareCents, fromCents, type Pesos, subtractCents, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import {
@@ -10,6 +9,7 @@ import {
   renewedEndDay,
   type RentalPeriod,
 } from '@/common/rules/lockers/rental-periods';
+import { CART_LIFETIME_MS } from '@/common/rules/sales/cart-lifetime';
 import { vatIn } from '@/common/rules/sales/cart-totals';
 import { type lockerPricingConfig, type lockerRentals, lockers } from '@main/powersync/tables/reception.tables';
 import { recordOf } from '@main/powersync/tables/rows';
@@ -23,9 +23,6 @@ import { bookSale } from './sales';
 import { branchTaxRegime } from './taxes';
 
 export type LockerRow = RowOf<typeof lockers>;
-
-/** As long as a line for a locker stays in the cart. */
-const HOLD_MS = 30 * MINUTE_MS;
 
 const isHeld = ({ status }: LockerRow) => status === 'RESERVED';
 
@@ -44,7 +41,7 @@ export function holdLocker(keeper: Bookkeeper, locker: LockerRow): void {
     throw new Refusal(409, `El casillero ${locker.number} ya no está disponible.`, { code: 'LOCKER_NOT_AVAILABLE' });
   store.update(lockers, locker.id, {
     status: 'RESERVED',
-    reserved_until: new Date(clock.now() + HOLD_MS).toISOString(),
+    reserved_until: new Date(clock.now() + CART_LIFETIME_MS).toISOString(),
     reserved_by: session.userId,
   });
 }

@@ -3,6 +3,7 @@ import type { DayString } from '@/common/days/calendar-days';
 import { fromCents, type Pesos, roundMoney, sumCents, sumMoney, toCents } from '@/common/money/cents';
 import { splitVat } from '@/common/rules/sales/cart-totals';
 import {
+  BORDER_VAT_RATE,
   buildRegimeMap,
   regimeForBranch,
   resolveItemTaxRegime,
@@ -15,9 +16,6 @@ import { recordOf } from '@main/powersync/tables/rows';
 import type { saleDetails } from '@main/powersync/tables/sales.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
 import type { RowOf } from '../core/rows';
-
-/** Charged near the border. Every other rate counts as the general one. */
-const BORDER_RATE = 0.08;
 
 export type TaxedLine = Pick<RowOf<typeof saleDetails>, 'item_reference_id' | 'tax_rate' | 'total'>;
 
@@ -46,8 +44,8 @@ export function taxTotals(lines: readonly TaxedLine[]) {
     subtotal_taxed: fromCents(sumCents(amounts.map(({ amount }) => amount)) - vat - exempt),
     vat_breakdown: JSON.stringify({
       exempt: fromCents(exempt),
-      border: sumOf((rate) => rate === BORDER_RATE),
-      general: sumOf((rate) => rate !== BORDER_RATE),
+      border: sumOf((rate) => rate === BORDER_VAT_RATE),
+      general: sumOf((rate) => rate !== BORDER_VAT_RATE),
     }),
   };
 }

@@ -1,5 +1,6 @@
 /** Lockers: one by one, many at once, and the steps of renting them. */
 import { z } from 'zod';
+import { bulkCount, bulkLabel, MAX_BULK_LOCKERS } from '@/common/rules/lockers/bulk-numbers';
 import { RENTAL_PERIODS, type RentalPeriod } from '@/common/rules/lockers/rental-periods';
 import { LOCKER_SIZES } from '@main/powersync/tables/enums';
 import { lockerRentals, lockers } from '@main/powersync/tables/reception.tables';
@@ -22,8 +23,6 @@ const PRICES: ProtectedColumns = {
   rowRight: 'lockers:update',
 };
 
-const MAX_AT_ONCE = 200;
-
 const newLockers = z
   .strictObject({
     branchId: z.uuid(),
@@ -35,8 +34,8 @@ const newLockers = z
     size: z.enum(LOCKER_SIZES),
     applyDefaultPricing: z.boolean(),
   })
-  .refine(({ startNumber, endNumber }) => endNumber >= startNumber && endNumber - startNumber < MAX_AT_ONCE, {
-    message: `must be a range of 1 to ${MAX_AT_ONCE} numbers`,
+  .refine((range) => bulkCount(range) > 0 && bulkCount(range) <= MAX_BULK_LOCKERS, {
+    message: `must be a range of 1 to ${MAX_BULK_LOCKERS} numbers`,
     path: ['endNumber'],
   });
 
@@ -58,15 +57,15 @@ const renewal = z.strictObject({
 
 function createMany(call: Call) {
   const { branchId, startNumber, endNumber, prefix = '', suffix = '', ...input } = readBody(call.body, newLockers);
+  const label = { prefix, suffix, padLength: input.padLength };
   checkReferences(call, lockers, { branch_id: branchId });
   const taken = new Set(
     call.store
       .all<{ number: string }>('SELECT number FROM "LOCKERS" WHERE branch_id = ? AND deleted_at IS NULL', branchId)
       .map(({ number }) => number),
   );
-  const numbers = Array.from(
-    { length: endNumber - startNumber + 1 },
-    (_, index) => `${prefix}${String(startNumber + index).padStart(input.padLength, '0')}${suffix}`,
+  const numbers = Array.from({ length: bulkCount({ startNumber, endNumber }) }, (_, index) =>
+    bulkLabel(label, startNumber + index),
   );
   if (numbers.at(-1)!.length > lockers.columns.number.maxLength)
     throw new Refusal(400, [`number must be shorter than or equal to ${lockers.columns.number.maxLength} characters`]);

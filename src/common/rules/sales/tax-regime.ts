@@ -11,6 +11,8 @@ import type { Product } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
 
 export const DEFAULT_VAT_RATE = 0.16;
+/** Charged near the border. */
+export const BORDER_VAT_RATE = 0.08;
 
 export interface TaxRegime {
   /** Fraction: 0.16 is 16 %. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { bulkCount, bulkPreview } from '@/common/rules/lockers/bulk-numbers';
 import { rentalEndDay, renewedEndDay, type RentalPeriod } from '@/common/rules/lockers/rental-periods';
-import { bulkCount, bulkPreview } from './bulk-numbers';
 import {
   type CurrentRental,
   filterLockers,

@@ -1,10 +1,7 @@
 /** What of a product's price is tax and what is profit, and how its form's choice of tax is stored. */
 import { type Pesos, roundMoney } from '@/common/money/cents';
-import { priceWithoutTax, taxPercentText } from '@/common/rules/sales/tax-regime';
+import { BORDER_VAT_RATE, priceWithoutTax, taxPercentText } from '@/common/rules/sales/tax-regime';
 import type { Product } from '@main/powersync/tables/row-types';
-
-/** At the border. */
-export const TASA_FRONTERIZA = 0.08;
 
 export interface ProductTaxMode {
   /** INHERIT pays what each branch charges. */
@@ -29,8 +26,15 @@ export function resolverImpuestoDelProducto(
   taxCustomRate: ProductTaxMode['taxCustomRate'],
 ): ChosenProductTax {
   if (taxMode === 'INHERIT') return { taxMode, taxable: true, taxRate: null };
-  const rate = { border: TASA_FRONTERIZA, other: typedRate(taxCustomRate), zero: 0, exempt: 0 }[taxCustom];
+  const rate = { border: BORDER_VAT_RATE, other: typedRate(taxCustomRate), zero: 0, exempt: 0 }[taxCustom];
   return { taxMode, taxable: taxCustom !== 'exempt', taxRate: rate };
+}
+
+/** The choice that a stored product stands for. */
+export function treatmentOf({ taxable, taxRate }: Omit<ProductTaxFields, 'taxMode'>): ProductTaxMode['taxCustom'] {
+  if (!taxable) return 'exempt';
+  if (taxRate === BORDER_VAT_RATE) return 'border';
+  return taxRate === 0 ? 'zero' : 'other';
 }
 
 /** Its `taxRate` may be an old one, which holds only for products with a treatment of their own. */

@@ -6,22 +6,14 @@ import { costoParaElFormulario, parcheDeCosto, siSePuede } from '../public/produ
 import type { ProductListItem } from '../public/product-list-item';
 import {
   precioSinImpuesto,
-  type ProductTaxFields,
-  type ProductTaxMode,
   resolverImpuestoDelProducto,
   storedTreatmentOf,
-  TASA_FRONTERIZA,
   tasaEfectiva,
+  treatmentOf,
 } from '../public/product-tax';
 import type { ProductChanges } from '../public/products-local-service';
 import { limpiarEspacios, nombreCompletoDeVariante } from '../public/variant-names';
 import type { ProductFormOutput, ProductFormValues } from './product-form';
-
-function treatmentOf({ taxable, taxRate }: ProductTaxFields): ProductTaxMode['taxCustom'] {
-  if (!taxable) return 'exempt';
-  if (taxRate === TASA_FRONTERIZA) return 'border';
-  return taxRate === 0 ? 'zero' : 'other';
-}
 
 export type EditableProduct = Omit<ProductListItem, 'category' | 'supplier' | 'unit'>;
 

@@ -1,10 +1,7 @@
 /** Which lines of the stored cart still count. */
-import { MINUTE_MS } from '@/common/days/time-zones';
+import { CART_LIFETIME_MS } from '@/common/rules/sales/cart-lifetime';
 import type { CartItem } from './cart-item';
 import { usePosCartStore } from './cart-store';
-
-/** Lines made for one moment (a visit, a locker, a class place) lose their meaning when nobody charges them. */
-const LIFETIME_MS = 30 * MINUTE_MS;
 
 /** The time that ends the ids of such lines; a product's id has none. */
 export const lineCreatedAt = ({ id }: Pick<CartItem, 'id'>) => Number(/-(\d{13})$/.exec(id)?.[1] ?? Number.NaN);
@@ -13,7 +10,7 @@ function isStaleCartLine(line: Pick<CartItem, 'id'>, lastCheckoutTime: number | 
   const createdAt = lineCreatedAt(line);
   // A checkout to come was made before the computer's clock was put right, and says nothing about new lines.
   const isLeftOver = lastCheckoutTime !== null && lastCheckoutTime <= now && createdAt < lastCheckoutTime;
-  return isLeftOver || createdAt < now - LIFETIME_MS;
+  return isLeftOver || createdAt < now - CART_LIFETIME_MS;
 }
 
 interface StoredLines {

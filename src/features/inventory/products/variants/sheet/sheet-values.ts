@@ -3,7 +3,7 @@ import { roundMoney, type Pesos } from '@/common/money/cents';
 import type { MaybeMasked } from '@/common/money/money-display';
 import type { Product, ProductVariantGroup } from '@main/powersync/tables/row-types';
 import type { ProductListItem } from '../../public/product-list-item';
-import { TASA_FRONTERIZA, type ProductTaxMode } from '../../public/product-tax';
+import { type ProductTaxMode, treatmentOf } from '../../public/product-tax';
 import { slugDeVariante } from '../../public/variant-names';
 
 /** One variant with its cost and its group, as its own sheet takes it. */
@@ -96,7 +96,7 @@ export function baseDeSkuComun(variants: readonly Pick<Product, 'variantName' | 
 }
 
 function taxChoiceOf({ taxMode, taxable, taxRate }: Product): ProductTaxMode {
-  const custom = !taxable ? 'exempt' : taxRate === TASA_FRONTERIZA ? 'border' : taxRate === 0 ? 'zero' : 'other';
+  const custom = treatmentOf({ taxable, taxRate });
   return {
     taxMode: taxMode === 'INHERIT' ? 'INHERIT' : 'CUSTOM',
     taxCustom: custom,

@@ -15,11 +15,13 @@ interface Labels extends Range {
 
 export const bulkCount = ({ startNumber, endNumber }: Range): number => Math.max(0, endNumber - startNumber + 1);
 
+export const bulkLabel = ({ prefix, suffix, padLength }: Omit<Labels, keyof Range>, number: number): string =>
+  `${prefix}${String(number).padStart(padLength, '0')}${suffix}`;
+
 /** The first three and the last one. */
-export function bulkPreview({ startNumber, endNumber, prefix, suffix, padLength }: Labels): string[] {
-  const labelOf = (number: number) => `${prefix}${String(number).padStart(padLength, '0')}${suffix}`;
+export function bulkPreview({ startNumber, endNumber, ...label }: Labels): string[] {
   const first = Array.from({ length: Math.min(3, bulkCount({ startNumber, endNumber })) }, (_, index) =>
-    labelOf(startNumber + index),
+    bulkLabel(label, startNumber + index),
   );
-  return endNumber > startNumber + 2 ? [...first, '...', labelOf(endNumber)] : first;
+  return endNumber > startNumber + 2 ? [...first, '...', bulkLabel(label, endNumber)] : first;
 }
