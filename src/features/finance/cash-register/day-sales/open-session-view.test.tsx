@@ -127,6 +127,7 @@ test('showing the figures on a reception screen neither narrows their tiles nor 
 test('what customers owe is found and collected whatever drawer it was sold in, also by whom', async () => {
   const { screen, folios } = await showSales('all');
   const owed = { status: 'PENDING', payment_status: 'pending', paid_amount: 0, remaining_amount: 60 } as const;
+  const unseen = { gym_id: 'g1', branch_id: 'b1', status: 'PENDING', payment_status: 'pending' };
   await screen.replica.sync({
     sales: [
       sale('G', 'u1', 60, { ...owed, session_id: 'closed', created_at: '2025-12-30T16:00:00.000Z' }),
@@ -135,8 +136,8 @@ test('what customers owe is found and collected whatever drawer it was sold in, 
     ],
     salesPublic: [
       // The first is here with its amounts too.
-      { id: 'F', gym_id: 'g1', branch_id: 'b1', status: 'PENDING' },
-      { id: 'J', folio: 'J', gym_id: 'g1', branch_id: 'b1', status: 'PENDING', created_at: '2025-12-28T16:00:00.000Z' },
+      { ...unseen, id: 'F' },
+      { ...unseen, id: 'J', folio: 'J', created_at: '2025-12-28T16:00:00.000Z' },
     ],
   });
   await screen.getByRole('tab', { name: 'Pendientes' }).click();
