@@ -12,6 +12,7 @@ import { MoneyInput } from '@/common/ui/fields/money-input';
 import { MultiSelect } from '@/common/ui/fields/multi-select';
 import type { MultiSelectOption } from '@/common/ui/fields/multi-select-options';
 import { NumberInput } from '@/common/ui/fields/number-input';
+import { PARTIAL_DAY, PartialDayInput } from '@/common/ui/fields/partial-day-input';
 import { PhoneInput } from '@/common/ui/fields/phone-input';
 import { RadioGroup, RadioItem } from '@/common/ui/fields/radio-group';
 import { SelectField, SelectGroup, SelectItem } from '@/common/ui/fields/select-field';
@@ -67,6 +68,7 @@ function Fields() {
   const [coach, setCoach] = useState('b');
   const [days, setDays] = useState<readonly MultiSelectOption[]>(DAYS.slice(0, 2));
   const [start, setStart] = useState('2026-12-26');
+  const [expiry, setExpiry] = useState('');
   const [time, setTime] = useState('09:30');
   const [color, setColor] = useState('#2563eb');
   const [search, setSearch] = useState('núñez');
@@ -102,6 +104,9 @@ function Fields() {
         </Field>
         <Field label="Empieza el">
           <Input type="date" value={start} onChange={(event) => setStart(event.target.value)} />
+        </Field>
+        <Field label="Caducidad" optional error={expiry === PARTIAL_DAY && 'Completa la fecha'}>
+          <PartialDayInput data-own-partial-error value={expiry} onChange={setExpiry} />
         </Field>
         <Field label="Instructor">
           <Combobox options={COACHES} value={coach} onChange={setCoach} />

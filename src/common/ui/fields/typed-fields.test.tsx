@@ -5,11 +5,12 @@ import { userEvent } from 'vitest/browser';
 import { z } from 'zod';
 import { renderScreen } from '../../testing/render-screen';
 import { TimePicker } from '../dates/time-picker';
-import { Form, hasBadText } from '../forms/form';
+import { Form, FormField, hasBadText } from '../forms/form';
 import { useZodForm } from '../forms/use-zod-form';
 import { Field } from './field';
 import { Input } from './input';
 import { MoneyInput } from './money-input';
+import { PARTIAL_DAY, PartialDayInput } from './partial-day-input';
 import { PhoneInput } from './phone-input';
 
 function Phone({ start = '' }) {
@@ -421,6 +422,31 @@ test('a stored year of two digits holds up no form in which it is locked, and it
   await expect.element(fault).toBeVisible();
   await press('Limpiar');
   await expect.element(fault).not.toBeInTheDocument();
+});
+
+test.each([
+  ['half a day, though Enter comes before its last key is released', '', '0{5>}{Enter}{/5}', PARTIAL_DAY],
+  ['half a day that is emptied again', '', '05{ArrowLeft}{Backspace}{Enter}', ''],
+  ['a stored day without its month', '2030-05-05', '{Backspace}{Enter}', PARTIAL_DAY],
+  ['half a day that is completed', '', '05052030{Enter}', '2030-05-05'],
+  ['a stored text that the field cannot show', '5 de mayo', '{ArrowRight}{Enter}', '5 de mayo'],
+])('a form that words the error of a partial day itself gets %s', async (_, stored, keys, saved) => {
+  const onSave = vi.fn();
+  function Lot() {
+    const form = useZodForm(z.object({ expiry: z.string() }), { expiry: stored });
+    return (
+      <Form form={form} onSubmit={({ expiry }) => onSave(expiry)}>
+        <FormField control={form.control} name="expiry" label="Vence">
+          {(field) => <PartialDayInput {...field} data-own-partial-error />}
+        </FormField>
+        <button>Guardar</button>
+      </Form>
+    );
+  }
+  const screen = await renderScreen(<Lot />);
+  await screen.getByLabelText('Vence').click({ position: { x: 14, y: 20 } });
+  await userEvent.keyboard(keys);
+  await expect.poll(() => onSave.mock.calls).toEqual([[saved]]);
 });
 
 test('half a day that the browser drops, as the field gets other limits, is no longer wrong', async () => {

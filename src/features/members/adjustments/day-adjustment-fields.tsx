@@ -1,12 +1,12 @@
 /** The fields that the dialogs that give days share. */
-import type { SyntheticEvent } from 'react';
 import { MAX_ADJUSTMENT_DAYS, MAX_NOTE_LENGTH } from '@/common/rules/membership/adjustments';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
+import { PartialDayInput } from '@/common/ui/fields/partial-day-input';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { ReasonSelect } from './reason-select';
-import { BAD_DAY, type DayAdjustmentForm, INVALID_DAYS, INVALID_PERIOD } from './use-day-adjustment-form';
+import { type DayAdjustmentForm, INVALID_DAYS, INVALID_PERIOD } from './use-day-adjustment-form';
 
 interface FieldsProps {
   form: DayAdjustmentForm;
@@ -19,24 +19,20 @@ export const ReasonField = ({ form, className }: FieldsProps & { className?: str
   </Field>
 );
 
-function ClosureDayInput({ form, name }: FieldsProps & { name: 'closureStartDate' | 'closureEndDate' }) {
-  const day = form.values[name];
-  // From one impossible day to another, or to none, the field fires no change.
-  const note = ({ currentTarget: { validity, value } }: SyntheticEvent<HTMLInputElement>) => {
-    const typed = validity.badInput ? BAD_DAY : value;
-    if (typed !== day) form.change({ [name]: typed });
-  };
-  return <Input type="date" value={day === BAD_DAY ? '' : day} onChange={note} onKeyUp={note} />;
-}
-
 /** The closure's dates and the days that follow from them, in one row. */
 export const PeriodFields = ({ form, hint }: FieldsProps) => (
   <div className="grid grid-cols-[3fr_3fr_2.2fr] gap-x-4 sm:col-span-2">
     <Field label="Cerrado desde" mark="optional" error={form.showsInvalidPeriod && INVALID_PERIOD}>
-      <ClosureDayInput form={form} name="closureStartDate" />
+      <PartialDayInput
+        value={form.values.closureStartDate}
+        onChange={(closureStartDate) => form.change({ closureStartDate })}
+      />
     </Field>
     <Field label="Hasta" mark="optional">
-      <ClosureDayInput form={form} name="closureEndDate" />
+      <PartialDayInput
+        value={form.values.closureEndDate}
+        onChange={(closureEndDate) => form.change({ closureEndDate })}
+      />
     </Field>
     <Field label="Días a sumar" mark="required" error={form.areDaysInvalid && INVALID_DAYS}>
       <Input

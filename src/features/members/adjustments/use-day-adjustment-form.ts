@@ -31,9 +31,6 @@ const OPENING_STATE: FormState = {
 /** Both days included. */
 const closureDayCount = (start: DayString, end: DayString) => daysBetween(start, end) + 1;
 
-/** Stands for a day that is typed in part or doesn't exist, which the browser reports as an empty one. */
-export const BAD_DAY = 'incompleta';
-
 const isWholeDay = (day: string) => esDiaValido(day) && !hasShortYear(day);
 
 const hasBothDates = (values: DayAdjustmentValues) =>

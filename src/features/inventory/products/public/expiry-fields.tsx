@@ -1,7 +1,7 @@
 /** When a product expires, and how long a customer takes to use it up. */
-import type { SyntheticEvent } from 'react';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { Input } from '@/common/ui/fields/input';
+import { PartialDayInput } from '@/common/ui/fields/partial-day-input';
 import { FormField } from '@/common/ui/forms/form';
 import { useProjectionConfig } from '@/features/inventory/projections/public/projection-config';
 import type { ProductFormControl } from './product-form-control';
@@ -39,9 +39,6 @@ export function CampoDiasParaConsumir({ control, name, inputClassName }: CampoDi
   );
 }
 
-/** What the form holds while the day is typed in part: the browser reports an empty field then. */
-const PARTIAL = 'incompleta';
-
 interface CampoDeCaducidadProps {
   control: ProductFormControl;
   name: string;
@@ -51,20 +48,6 @@ interface CampoDeCaducidadProps {
 /** Checked by `esquemaDeCaducidad`. */
 export const CampoDeCaducidad = ({ control, name, hint }: CampoDeCaducidadProps) => (
   <FormField control={control} name={name} hint={hint} label="Caducidad del lote" mark="optional">
-    {(field) => {
-      const note = ({ currentTarget }: SyntheticEvent<HTMLInputElement>) =>
-        field.onChange(currentTarget.validity.badInput ? PARTIAL : currentTarget.value);
-      // From one partial day to another, or to none, the field fires no input event.
-      return (
-        <Input
-          {...field}
-          value={field.value === PARTIAL ? '' : field.value}
-          type="date"
-          data-own-partial-error
-          onChange={note}
-          onKeyUp={note}
-        />
-      );
-    }}
+    {(field) => <PartialDayInput {...field} data-own-partial-error />}
   </FormField>
 );

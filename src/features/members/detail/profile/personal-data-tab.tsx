@@ -1,11 +1,12 @@
 /** The member's name, contact data and address. */
-import { type ReactNode, type SyntheticEvent, useState } from 'react';
-import { type Control, useController } from 'react-hook-form';
+import { type ReactNode, useState } from 'react';
+import type { Control } from 'react-hook-form';
 import { unwrapRead } from '@/common/async/read';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { wholeYearsSince } from '@/common/days/calendar-days';
 import { choicesWith, labelOf } from '@/common/text/codes';
 import { Input } from '@/common/ui/fields/input';
+import { PartialDayInput } from '@/common/ui/fields/partial-day-input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { FormField } from '@/common/ui/forms/form';
 import type { MemberRecord } from '@/features/members/records/public/member-record';
@@ -28,7 +29,7 @@ const TEXT_FIELDS = [
   { name: 'lastName', label: 'Apellidos', placeholder: 'Ingresa los apellidos', maxLength: 100 },
   { name: 'email', label: 'Correo electrónico', type: 'email', placeholder: 'nombre@ejemplo.com' },
   { name: 'phone', label: 'Teléfono', type: 'tel', placeholder: '+52 555 123 4567' },
-  { name: 'birthDate', label: 'Fecha de nacimiento', type: 'date' },
+  { name: 'birthDate', label: 'Fecha de nacimiento' },
   { name: 'address', label: 'Calle y número', placeholder: 'Ej: Av. Principal #123', maxLength: 255 },
 ] as const;
 
@@ -40,7 +41,7 @@ export function PersonalDataTab({ member }: { member: MemberRecord }) {
   const { values } = profile;
   const colonies = unwrapRead(useColonyById(values.colonyId));
   const colony = colonies.data?.[0] ?? null;
-  const age = wholeYearsSince(values.birthDate, today) ?? 0;
+  const age = wholeYearsSince(values.birthDate, today);
   return (
     <>
       <ProfileSection
@@ -66,7 +67,7 @@ export function PersonalDataTab({ member }: { member: MemberRecord }) {
         </div>
       </ProfileSection>
       <SummaryCard title="Resumen del perfil" note="Información resumida del socio">
-        <SummaryTile label="Años">{values.birthDate ? age : 'N/A'}</SummaryTile>
+        <SummaryTile label="Años">{age ?? 'N/A'}</SummaryTile>
         <SummaryTile label="Email">{values.email ? '✓' : '✗'}</SummaryTile>
         <SummaryTile label="Teléfono">{values.phone ? '✓' : '✗'}</SummaryTile>
         <SummaryTile label="Dirección">{values.address ? '✓' : '✗'}</SummaryTile>
@@ -77,7 +78,7 @@ export function PersonalDataTab({ member }: { member: MemberRecord }) {
 
 interface PersonalValuesProps {
   values: PersonalForm;
-  age: number;
+  age: number | null;
   colony: Colony | null;
   missingColony: string;
 }
@@ -88,7 +89,7 @@ const PersonalValues = ({ values, age, colony, missingColony }: PersonalValuesPr
       <ShownValue key={name} label={label}>
         {name === 'birthDate' && values.birthDate ? (
           <>
-            {longDay(values.birthDate)} <span className="text-sm text-secondary">{age} años</span>
+            {longDay(values.birthDate)} {age !== null && <span className="text-sm text-secondary">{age} años</span>}
           </>
         ) : (
           values[name]
@@ -115,16 +116,17 @@ interface PersonalFieldsProps {
 function PersonalFields({ control, colony, storedGender }: PersonalFieldsProps) {
   // Shown at once, while the read by its id is on its way.
   const [picked, setPicked] = useState<Colony | null>(null);
-  const partial = useController({ control, name: 'isBirthDatePartial' }).field;
-  const notePartial = ({ currentTarget }: SyntheticEvent<HTMLInputElement>) =>
-    partial.onChange(currentTarget.validity.badInput);
-  // From one partial date to another, or to none, the field fires no input event.
-  const dateEvents = { onInput: notePartial, onKeyUp: notePartial, 'data-own-partial-error': true };
   return (
     <>
       {TEXT_FIELDS.map(({ name, label, ...input }) => (
         <FormField key={name} control={control} name={name} label={label}>
-          {(field) => <Input {...field} {...input} {...(name === 'birthDate' && dateEvents)} autoComplete="off" />}
+          {(field) =>
+            name === 'birthDate' ? (
+              <PartialDayInput {...field} data-own-partial-error autoComplete="off" />
+            ) : (
+              <Input {...field} {...input} autoComplete="off" />
+            )
+          }
         </FormField>
       ))}
       <FormField control={control} name="gender" label="Género">

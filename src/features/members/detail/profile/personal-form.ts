@@ -2,15 +2,13 @@
 import { z } from 'zod';
 import type { DayString } from '@/common/days/calendar-days';
 import { EMAIL_NEEDED } from '@/common/rules/people/staff-email';
+import { PARTIAL_DAY } from '@/common/ui/fields/partial-day-input';
 import { type AnyMember, memberPersonalInfo } from '@/features/members/records/public/member-record';
 import { birthDateLimits, validateIdentity } from '@/features/people/identity/public/identity-rules';
 
 const FIELDS = ['firstName', 'lastName', 'email', 'phone', 'birthDate', 'gender', 'address', 'colonyId'] as const;
 
-export type PersonalForm = Record<(typeof FIELDS)[number], string> & {
-  /** The browser reports a date with a missing part as an empty one, which would clear the stored date. */
-  isBirthDatePartial?: boolean;
-};
+export type PersonalForm = Record<(typeof FIELDS)[number], string>;
 
 export function personalFormOf(member: AnyMember): PersonalForm {
   const { firstName, lastName, email, phone, birthDate, gender, address, colonyId = '' } = memberPersonalInfo(member);
@@ -24,7 +22,7 @@ export const personalSchemaOf = (stored: PersonalForm, today: DayString, needsEm
     const { errors } = validateIdentity({ ...values, colonyName: '' }, { collect, required: [], hoy: today });
     if (needsEmail && stored.email && !values.email.trim()) errors.email = EMAIL_NEEDED;
     if (!values.firstName.trim()) errors.firstName = 'El nombre es obligatorio';
-    if (values.isBirthDatePartial) errors.birthDate = 'Completa la fecha de nacimiento';
+    if (values.birthDate === PARTIAL_DAY) errors.birthDate = 'Completa la fecha de nacimiento';
     else if (values.birthDate && values.birthDate !== stored.birthDate) {
       if (values.birthDate > today) errors.birthDate = 'La fecha de nacimiento no puede ser futura';
       if (values.birthDate < birthDateLimits(today).min) errors.birthDate = 'Revisa el año de nacimiento';

@@ -1,5 +1,5 @@
 /** What arrived, with what it cost and when it expires. */
-import { type SyntheticEvent, useState } from 'react';
+import { useState } from 'react';
 import { formatMoney } from '@/common/money/money-display';
 import { cantidadVigenteDelRenglon } from '@/common/rules/purchase-orders/order-money';
 import { countOf, formatCount } from '@/common/text/counts';
@@ -10,12 +10,13 @@ import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
+import { PartialDayInput } from '@/common/ui/fields/partial-day-input';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { AmountInput } from '@/features/inventory/products/public/amount-input';
 import type { FilaDeRenglon } from '../records/order-rows';
 import type { PurchaseOrderView } from '../records/order-view';
 import { ArrivalTable } from './arrival-table';
-import { leerPiezas, type ModoDeLlegada, PARTIAL_DATE, precioParaRecibir } from './receipt-lines';
+import { leerPiezas, type ModoDeLlegada, precioParaRecibir } from './receipt-lines';
 import type { Receipt } from './use-receipt';
 
 interface StepProps {
@@ -180,31 +181,21 @@ function ExpiryDates({ pedido, receipt }: StepProps) {
         Sólo los productos con «días para consumirlo»; cada uno nace como lote. Sin fecha, no se avisa cuándo caduca.
       </p>
       <div className="grid gap-x-4 sm:grid-cols-2">
-        {perishable.map(({ id, productName }) => {
-          const { caducidad } = values.get(id)!;
-          // The browser reports an incomplete date as an empty one, and fires no change from one to the other.
-          const note = ({ currentTarget }: SyntheticEvent<HTMLInputElement>) => {
-            const typed = currentTarget.validity.badInput ? PARTIAL_DATE : currentTarget.value;
-            if (typed !== caducidad) changeLine(id, { caducidad: typed });
-          };
-          return (
-            <Field
-              key={id}
-              label={`Caducidad de ${productName}`}
-              error={errors.find(({ lineId, campo }) => lineId === id && campo === 'caducidad')?.mensaje}
-            >
-              <Input
-                type="date"
-                data-own-partial-error
-                min={today}
-                value={caducidad === PARTIAL_DATE ? '' : caducidad}
-                disabled={isBusy}
-                onChange={note}
-                onKeyUp={note}
-              />
-            </Field>
-          );
-        })}
+        {perishable.map(({ id, productName }) => (
+          <Field
+            key={id}
+            label={`Caducidad de ${productName}`}
+            error={errors.find(({ lineId, campo }) => lineId === id && campo === 'caducidad')?.mensaje}
+          >
+            <PartialDayInput
+              data-own-partial-error
+              min={today}
+              value={values.get(id)!.caducidad}
+              disabled={isBusy}
+              onChange={(caducidad) => changeLine(id, { caducidad })}
+            />
+          </Field>
+        ))}
       </div>
     </section>
   );

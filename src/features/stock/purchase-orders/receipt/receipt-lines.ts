@@ -31,9 +31,6 @@ type CampoDeRecepcion = keyof ValoresDelRenglon;
 export type CapturaDeRecepcion = Readonly<Record<string, Partial<ValoresDelRenglon>>>;
 export type ValoresDeRecepcion = ReadonlyMap<string, ValoresDelRenglon>;
 
-/** What a date field holds while its date is incomplete. */
-export const PARTIAL_DATE = 'partial';
-
 /** Null for a line without a price, whose cost has to be captured. */
 export function precioParaRecibir(line: FilaDeRenglon): MaybeMasked | null {
   if (line.costosVisibles) return costoParaRecibir(line);

@@ -1,9 +1,10 @@
 /** Moves an order on by hand, for a supplier who doesn't do it in the portal. */
-import { type SyntheticEvent, useState } from 'react';
+import { useState } from 'react';
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { Input } from '@/common/ui/fields/input';
+import { PARTIAL_DAY, PartialDayInput } from '@/common/ui/fields/partial-day-input';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
@@ -39,12 +40,8 @@ export function EstadoManualDialog({ pedido, estado, onOpenChange }: EstadoManua
   });
   const form = useZodForm(schema, start);
   const deliveryDate = useWatch({ control: form.control, name: 'deliveryDate' });
-  // A date field with some digits missing reports an empty text.
-  const [isPartial, setPartial] = useState(false);
-  const notePartial = ({ currentTarget }: SyntheticEvent<HTMLInputElement>) =>
-    setPartial(currentTarget.validity.badInput);
   const isPast = deliveryDate !== '' && deliveryDate !== start.deliveryDate && deliveryDate < today;
-  const dateError = isPartial ? 'Completa la fecha.' : isPast && 'Esa fecha ya pasó.';
+  const dateError = deliveryDate === PARTIAL_DAY ? 'Completa la fecha.' : isPast && 'Esa fecha ya pasó.';
   const isShipped = estado === 'SHIPPED';
 
   function save(values: z.output<typeof schema>) {
@@ -87,16 +84,7 @@ export function EstadoManualDialog({ pedido, estado, onOpenChange }: EstadoManua
         error={dateError}
         className="col-span-full"
       >
-        {(field) => (
-          <Input
-            {...field}
-            type="date"
-            data-own-partial-error
-            min={today}
-            onInput={notePartial}
-            onKeyUp={notePartial}
-          />
-        )}
+        {(field) => <PartialDayInput {...field} data-own-partial-error min={today} />}
       </FormField>
       {isShipped && (
         <>
