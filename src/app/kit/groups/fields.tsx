@@ -105,9 +105,6 @@ function Fields() {
         <Field label="Empieza el">
           <Input type="date" value={start} onChange={(event) => setStart(event.target.value)} />
         </Field>
-        <Field label="Caducidad" optional error={expiry === PARTIAL_DAY && 'Completa la fecha'}>
-          <PartialDayInput data-own-partial-error value={expiry} onChange={setExpiry} />
-        </Field>
         <Field label="Instructor">
           <Combobox options={COACHES} value={coach} onChange={setCoach} />
         </Field>
@@ -125,6 +122,9 @@ function Fields() {
         </Field>
         <Field label="Apagado">
           <Input disabled value="No se puede cambiar" />
+        </Field>
+        <Field label="Caducidad" optional error={expiry === PARTIAL_DAY && 'Completa la fecha'}>
+          <PartialDayInput data-own-partial-error value={expiry} onChange={setExpiry} />
         </Field>
         <Field label={`Avisar con ${notice} días`}>
           <Slider

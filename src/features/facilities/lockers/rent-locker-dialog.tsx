@@ -7,7 +7,6 @@ import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
 import { messageForUser } from '@/common/async/action-error';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { esDiaValido } from '@/common/days/calendar-days';
-import { hasShortYear, SHORT_YEAR_TEXT } from '@/common/days/short-years';
 import { formatMoney } from '@/common/money/money-display';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
@@ -31,10 +30,7 @@ const PERIODS = Object.keys(RENTAL_PERIODS) as [RentalPeriod, ...RentalPeriod[]]
 
 const schema = z.object({
   period: z.enum(PERIODS),
-  start: z
-    .string()
-    .refine(esDiaValido, 'Seleccionar fecha')
-    .refine((day) => !hasShortYear(day), SHORT_YEAR_TEXT),
+  start: z.string().refine(esDiaValido, 'Seleccionar fecha'),
   client: z.custom<SelectedPerson | null>(),
 });
 type RentValues = z.infer<typeof schema>;

@@ -1,7 +1,6 @@
 /** The values of the template dialog, and the template that they make. */
 import { z } from 'zod';
 import type { DayString } from '@/common/days/calendar-days';
-import { hasShortYear, SHORT_YEAR_TEXT } from '@/common/days/short-years';
 import { changedValues } from '@/common/ui/forms/changed-values';
 import type { TaskTemplate } from '../public/task-records';
 import type { TaskTemplateInput } from '../public/use-tasks';
@@ -102,7 +101,6 @@ export const taskTemplateSchema = z
     const { recurrenceType, assignmentType } = form;
     require(form.title.trim() === '', 'title', 'El título es requerido');
     require(form.startDate === '', 'startDate', 'La fecha de inicio es requerida');
-    for (const field of ['startDate', 'endDate'] as const) require(hasShortYear(form[field]), field, SHORT_YEAR_TEXT);
     require(recurrenceType === 'WEEKLY' &&
       form.daysOfWeek.length === 0, 'daysOfWeek', 'Selecciona al menos un día de la semana');
     require(recurrenceType === 'MONTHLY' &&

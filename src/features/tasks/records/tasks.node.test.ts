@@ -4,7 +4,6 @@ import { setPreviewLabel } from '@/common/preview/preview-writes';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import { useAuthStore } from '@/common/session/session';
 import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
-import { newTemplate, taskTemplateSchema } from '../admin/task-template-form';
 import { isTaskDueOn } from './recurrence';
 import { generateDailyTaskInstances } from './task-generation';
 import { tasksWritesLocal } from './tasks-local-service';
@@ -114,11 +113,6 @@ test('a thousand pending tasks are no single upload, and the day at hand is rena
     .all() as { size: number; today: number }[];
   expect(Math.max(...uploads.map(({ size }) => size))).toBeLessThan(30);
   expect(uploads.findIndex(({ today }) => today === 1)).toBe(1);
-});
-
-test('a template whose year was typed with two digits is refused', () => {
-  const form = { ...newTemplate(MONDAY), title: 'Abrir', assignedUserId: 'ana', endDate: '0027-01-01' };
-  expect(taskTemplateSchema.safeParse(form).error?.issues.map(({ path }) => path[0])).toEqual(['endDate']);
 });
 
 test('a template that another desk deleted is not changed, nor are its tasks', async () => {

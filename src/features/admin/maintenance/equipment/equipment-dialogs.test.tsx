@@ -19,9 +19,12 @@ test('a machine is saved with its plan, also when its photo could not be stored'
   await expectText('Falta cada cuántos días.');
   await button('Bimestral').click();
   // A day that is refused doesn't stay behind in the hidden plan.
-  await page.getByLabelText('Último servicio · si lo sabes').fill('2999-01-01');
-  await plan.click();
-  await plan.click();
+  for (const day of ['2999-01-01', '0026-03-10']) {
+    await page.getByLabelText('Último servicio · si lo sabes').fill(day);
+    await plan.click();
+    await plan.click();
+    await expect.element(page.getByLabelText('Último servicio · si lo sabes')).toHaveValue('');
+  }
   await expectText('Sin último servicio: cuenta desde hoy.');
   await expectText(/vence en 60 días/);
   await userEvent.upload(photo(), fileOf('remo.gif', 'image/gif'));

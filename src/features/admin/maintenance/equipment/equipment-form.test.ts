@@ -27,7 +27,7 @@ test.each([
   expect(missingFieldsHint({ ...values, ...change })).toBe(hint);
 });
 
-test('half a day, a barcode, and a service in the future or of a year with two digits are refused', () => {
+test('half a day, a barcode, and a service in the future are refused', () => {
   const check = (change: object) =>
     equipmentFormSchema(ZONE)
       .safeParse({ ...values, scheduled: true, ...change })
@@ -36,6 +36,5 @@ test('half a day, a barcode, and a service in the future or of a year with two d
   expect(check({ maintenanceIntervalDays: 2.5 })).toEqual(['Escribe un número entero de días']);
   expect(check({ maintenanceIntervalDays: 7_501_234_567_890 })).toEqual(['No puede pasar de 36500 días']);
   expect(check({ maintenanceIntervalDays: 9, baselineMaintenanceAt: '2999-01-01' })).toHaveLength(1);
-  expect(check({ maintenanceIntervalDays: 9, baselineMaintenanceAt: '0026-03-10' })).toHaveLength(1);
   expect(check({ maintenanceIntervalDays: 9 })).toBeUndefined();
 });

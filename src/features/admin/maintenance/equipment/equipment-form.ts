@@ -1,7 +1,6 @@
 /** What the form of a machine holds, what it still lacks, and the record that is saved of it. */
 import { z } from 'zod';
 import { type DayString, dayStringInZone, todayInZone, zonedDayStartUtc } from '@/common/days/calendar-days';
-import { hasShortYear, SHORT_YEAR_TEXT } from '@/common/days/short-years';
 import { DAY_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import type { Equipment } from '@main/powersync/tables/row-types';
@@ -26,8 +25,7 @@ export const equipmentFormSchema = (zone: string) =>
       /** A day, or empty. */
       baselineMaintenanceAt: z
         .string()
-        .refine((day) => day <= todayInZone(zone), { message: 'El último servicio no puede ser después de hoy' })
-        .refine((day) => !hasShortYear(day), { message: SHORT_YEAR_TEXT }),
+        .refine((day) => day <= todayInZone(zone), { message: 'El último servicio no puede ser después de hoy' }),
       status: z.string().min(1),
       notes: z.string(),
     })

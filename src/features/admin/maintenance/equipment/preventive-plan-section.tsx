@@ -46,7 +46,7 @@ export function PreventivePlanSection({ form, history, isEdit }: PreventivePlanS
             checked={value}
             onCheckedChange={(isOn) => {
               onChange(isOn);
-              // A refused day would keep the form from being saved while its field is hidden.
+              // Nobody sees a hidden field's error: a future day would block the form, and a year of two digits be saved.
               if (!isOn && (baseline > today || hasShortYear(baseline))) setValue('baselineMaintenanceAt', '', change);
             }}
             className="mb-1.5"

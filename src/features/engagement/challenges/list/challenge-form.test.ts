@@ -13,7 +13,6 @@ test.each([
   [{ goal: '2.5' }, 'La meta debe ser un número entero.'],
   [{ endsAt: valid.startsAt }, 'El fin debe ser posterior al inicio.'],
   [{ endsAt: '2026-07-31T' }, 'Define la fecha de fin.'],
-  [{ startsAt: '0026-07-01T06:30' }, 'Escribe el año con cuatro cifras.'],
   [{ prizes: ['Termo', '  '] }, 'Cada premio necesita una descripción.'],
   [{ prizes: ['x'.repeat(201)] }, 'La descripción de un premio no puede pasar de 200 caracteres.'],
 ])('%o is refused with "%s"', (changes, message) => expect(faultsOf(changes)).toEqual([message]));

@@ -1,7 +1,6 @@
 /** What the challenge form holds, and how it becomes a challenge. Its dates are on this computer's clock. */
 import { z } from 'zod';
 import { toDayString } from '@/common/days/calendar-days';
-import { hasShortYear, SHORT_YEAR_TEXT } from '@/common/days/short-years';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { CHALLENGE_LIMITS } from '@/common/rules/challenges/challenge-rules';
 import { formatCount } from '@/common/text/counts';
@@ -27,12 +26,7 @@ function instantOfLocalValue(value: string): string {
   return year ? new Date(year, month! - 1, day, hour, minute).toISOString() : '';
 }
 
-const instantField = (whenEmpty: string) =>
-  z
-    .string()
-    .refine((value) => !hasShortYear(value), `${SHORT_YEAR_TEXT}.`)
-    .overwrite(instantOfLocalValue)
-    .min(1, whenEmpty);
+const instantField = (whenEmpty: string) => z.string().overwrite(instantOfLocalValue).min(1, whenEmpty);
 
 function prizesFault(labels: readonly string[]): string | undefined {
   if (labels.length > PRIZES_MAX) return `${TOO_MANY_PRIZES}.`;

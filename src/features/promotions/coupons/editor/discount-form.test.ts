@@ -21,7 +21,6 @@ test.each<[Partial<DiscountForm>, Partial<Record<keyof DiscountForm, string>>]>(
   [{ percentageValue: 10.005 }, { percentageValue: 'Usa como máximo dos decimales' }],
   [{ discountType: 'FIXED_AMOUNT', percentageValue: 0 }, { fixedAmountValue: 'Debe ser mayor a 0' }],
   [{ validUntil: '2026-01-30' }, { validUntil: 'La fecha de fin debe ser posterior al inicio' }],
-  [{ validFrom: '0026-02-15' }, { validFrom: 'Escribe el año con cuatro cifras' }],
   [
     { validFrom: '', validUntil: '' },
     { validFrom: 'La fecha de inicio es requerida', validUntil: 'La fecha de fin es requerida' },

@@ -1,7 +1,6 @@
 /** What the discount editor holds, and its checks. */
 import { addDaysToDay, type DayString, esDiaValido } from '@/common/days/calendar-days';
 import { withoutSeconds } from '@/common/days/clock-times';
-import { hasShortYear, SHORT_YEAR_TEXT } from '@/common/days/short-years';
 import type { TimeZone } from '@/common/days/time-zones';
 import type { Cents } from '@/common/money/cents';
 import { parseIdArray } from '@/common/powersync/rows';
@@ -87,14 +86,8 @@ function codeMessage(code: string) {
   return !/^[\w-]+$/.test(code) && 'Solo letras, números, guiones y guiones bajos';
 }
 
-function firstDayMessage(day: DayString) {
-  if (!esDiaValido(day)) return 'La fecha de inicio es requerida';
-  return hasShortYear(day) && SHORT_YEAR_TEXT;
-}
-
 function lastDayMessage({ validFrom, validUntil }: DiscountForm) {
   if (!esDiaValido(validUntil)) return 'La fecha de fin es requerida';
-  if (hasShortYear(validUntil)) return SHORT_YEAR_TEXT;
   return validFrom > validUntil && 'La fecha de fin debe ser posterior al inicio';
 }
 
@@ -105,7 +98,7 @@ export function validateDiscountForm(form: DiscountForm): FieldMessages<Discount
     name: form.name.trim() === '' && 'El nombre es requerido',
     percentageValue: discountType === 'PERCENTAGE' && percentageMessage(form.percentageValue),
     fixedAmountValue: discountType === 'FIXED_AMOUNT' && (form.fixedAmountValue ?? 0) <= 0 && ABOVE_ZERO,
-    validFrom: firstDayMessage(form.validFrom),
+    validFrom: !esDiaValido(form.validFrom) && 'La fecha de inicio es requerida',
     validUntil: lastDayMessage(form),
     minimumAge: wholeNumberMessage(minimumAge, 0, 120),
     maximumAge: isReversed(minimumAge, maximumAge)

@@ -1,7 +1,6 @@
 /** The form that pays a period from its attendance. The period's own figures come from outside and may change meanwhile. */
 import { z } from 'zod';
 import type { DayString } from '@/common/days/calendar-days';
-import { hasShortYear, SHORT_YEAR_TEXT } from '@/common/days/short-years';
 import { fromCents, type Pesos } from '@/common/money/cents';
 import {
   acknowledgementKey,
@@ -66,10 +65,7 @@ function adjustmentsError(adjustments: readonly ManualAdjustment[]): string | fa
 const acknowledgement = z.string().nullable();
 
 const paymentFields = z.object({
-  paymentDate: z
-    .string()
-    .min(1, 'La fecha de pago es requerida')
-    .refine((day) => !hasShortYear(day), SHORT_YEAR_TEXT),
+  paymentDate: z.string().min(1, 'La fecha de pago es requerida'),
   paymentMethod: z.enum(EMPLOYEE_PAYMENT_METHODS, 'El método de pago es requerido'),
   /** Null until the user types: the breakdown of the payment then stands in for them. */
   notes: z.string().nullable(),

@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { validateCoverAmount } from '../cover/validate-cover-amount';
 import { exportDateCell, payrollExportColumns } from '../export/use-payroll-export';
 import { foldPaymentStatuses } from '../public/payroll-payments';
-import { payrollPaymentFormSchema } from '../register/payment-form';
 import type { PayrollExportRow } from './employee-payments-service';
 import { formatDayMonthTime, paymentOriginText, paymentPayoutDifference, paymentProgress } from './payment-origin';
 import type { PaymentPayout, PayrollPaymentRow } from './payment-reads';
@@ -138,11 +137,4 @@ test('without a range the table has every period, and the export the current mon
   expect(payrollRangeOf('month', '2028-02-10')).toEqual({ from: '2028-02-01', to: '2028-02-29' });
   expect(payrollRangeOf(null, '2028-02-10')).toBeNull();
   expect(payrollExportPeriod(null, '2028-02-10')).toEqual({ periodStart: '2028-02-01', periodEnd: '2028-02-29' });
-});
-
-test('a period whose year was typed with two digits is refused', () => {
-  const payment = { employeeId: 'ana', baseAmount: 100, bonuses: null, deductions: null, notes: '' };
-  const period = { periodStart: '0026-03-01', periodEnd: '0026-03-15' };
-  const { error } = payrollPaymentFormSchema.safeParse({ ...payment, ...period, paymentMethod: 'CASH' });
-  expect(error?.issues.map(({ path }) => path[0])).toEqual(['periodStart', 'periodEnd']);
 });

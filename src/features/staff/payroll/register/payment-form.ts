@@ -1,6 +1,5 @@
 /** The form that registers a payroll payment. Amounts are in cents; an empty field is null. */
 import { z } from 'zod';
-import { hasShortYear, SHORT_YEAR_TEXT } from '@/common/days/short-years';
 import { type Cents, fromCents, type Pesos } from '@/common/money/cents';
 import { payrollNetAmount } from '@/common/rules/payroll/period-pay';
 import { EMPLOYEE_PAYMENT_METHODS } from '@main/powersync/tables/enums';
@@ -14,18 +13,13 @@ interface PaymentAmounts {
 export const netOf = ({ baseAmount, bonuses, deductions }: PaymentAmounts): Pesos =>
   payrollNetAmount(fromCents(baseAmount ?? 0), fromCents(bonuses ?? 0), fromCents(deductions ?? 0));
 
-const day = (emptyText: string) =>
-  z
-    .string()
-    .min(1, emptyText)
-    .refine((value) => !hasShortYear(value), SHORT_YEAR_TEXT);
 const amount = (negativeText: string) => z.number().min(0, negativeText).nullable();
 
 export const payrollPaymentFormSchema = z
   .object({
     employeeId: z.string().min(1, 'Debes seleccionar un empleado'),
-    periodStart: day('El inicio del periodo es requerido'),
-    periodEnd: day('El fin del periodo es requerido'),
+    periodStart: z.string().min(1, 'El inicio del periodo es requerido'),
+    periodEnd: z.string().min(1, 'El fin del periodo es requerido'),
     baseAmount: z
       .number()
       .nullable()
