@@ -6,9 +6,12 @@ const SPANISH = new Intl.Collator('es');
 
 export const compareSpanish = (first: string, second: string): number => SPANISH.compare(first, second);
 
+/** For days, ids and other texts that aren't words. */
+export const compareTexts = (first: string, second: string): number => (first < second ? -1 : Number(first > second));
+
 const SORTED_AS = [...Array.from('áéíóúüÁÉÍÓÚÜ', (letter) => [letter, stripAccents(letter)]), ['ñ', 'n~'], ['Ñ', 'N~']];
 
-/** The same in an ORDER BY, where SQLite alone puts accented letters after Z. DESC may follow a single expression. */
+/** `compareSpanish` in an ORDER BY, where SQLite alone puts accented letters after Z. DESC may follow a single expression. */
 export const sqlSpanishOrder = (...expressions: string[]): string =>
   expressions
     .map(

@@ -5,6 +5,7 @@
 import type { DayString } from '../../days/calendar-days';
 import { MINUTE_MS } from '../../days/time-zones';
 import { leerMarcaDeTiempo } from '../../days/timestamps';
+import { wasDeclined } from '../purchase-orders/order-states';
 import { normalizarPrioridad, UMBRALES_DE_RESPUESTA_POR_OMISION, type UmbralesDeRespuesta } from './priority';
 
 type Timestamp = string | Date | null;
@@ -66,7 +67,6 @@ interface PurchaseOrderFields {
 
 export function entradaDeUrgenciaDePedido(pedido: PurchaseOrderFields): EntradaDeUrgencia {
   const { status } = pedido;
-  const wasDeclined = status === 'REQUESTED' && Boolean(pedido.declinedAt);
   // A supplier without portal can't accept there: the gym notes by hand that they are preparing the order.
   const preparingSince = status === 'PREPARING' ? pedido.sentAt : null;
   return {
@@ -74,7 +74,7 @@ export function entradaDeUrgenciaDePedido(pedido: PurchaseOrderFields): EntradaD
     esperandoDesde: pedido.sentAt ?? null,
     aceptadaEn: pedido.acceptedAt ?? preparingSince ?? null,
     fechaPrometida: pedido.expectedDeliveryDate ?? null,
-    esperandoAlGimnasio: status === 'SHIPPED' || status === 'PENDING_APPROVAL' || wasDeclined,
+    esperandoAlGimnasio: status === 'SHIPPED' || status === 'PENDING_APPROVAL' || wasDeclined(pedido),
     cerrada: status === 'RECEIVED' || status === 'CANCELLED',
   };
 }

@@ -4,7 +4,7 @@ import { leerMarcaDeTiempo } from '../../days/timestamps';
 import { toCents } from '../../money/cents';
 import { type CamposDeEstadoYCostos, type TotalesDelPedido, totalConEnvio } from './order-money';
 import type { ResumenDePagos } from './order-payments';
-import type { CamposDeEstado } from './order-states';
+import { type CamposDeEstado, wasDeclined } from './order-states';
 
 export type PurchaseOrderAction =
   | 'comment'
@@ -32,10 +32,6 @@ const UNAPPROVED: Partial<Record<PurchaseOrderAction, ResultadoDeAccion>> = {
   receive: refuse('POR_APROBAR', 'Este pedido todavía no se aprueba: apruébalo antes de recibirlo.'),
   'manual-status': refuse('POR_APROBAR', 'Este pedido todavía no se aprueba.'),
 };
-
-/** The mark stays on an order that comes after all: it counts only while the order waits for the supplier. */
-export const wasDeclined = ({ status, declinedAt }: Pick<CamposDeEstado, 'status' | 'declinedAt'>): boolean =>
-  status === 'REQUESTED' && Boolean(declinedAt);
 
 /** What is left for an order that can't be cancelled or passed on, because a signed cut is never rewritten. */
 export const PAGADO_DE_UN_CORTE_CERRADO =

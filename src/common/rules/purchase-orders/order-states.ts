@@ -1,6 +1,7 @@
 /** The states of a purchase order, what they are called, and the fixed limits of an order. */
 import type { PurchaseOrderChannel, PurchaseOrderStatus } from '@main/powersync/tables/enums';
 import type { PurchaseOrder } from '@main/powersync/tables/row-types';
+import type { StoredInstant } from '../../days/timestamps';
 
 export const ETIQUETAS_DE_ESTADO_DE_PEDIDO: Record<PurchaseOrderStatus, string> = {
   PENDING_APPROVAL: 'Por aprobar',
@@ -57,15 +58,19 @@ export const camposDeEstado = ({
 
 export type CamposDeEstado = StateFields;
 
+/** The mark stays on an order that comes after all: it counts only while the order waits for the supplier. */
+export const wasDeclined = ({ status, declinedAt }: { status: string; declinedAt?: StoredInstant }): boolean =>
+  status === 'REQUESTED' && Boolean(declinedAt);
+
+/** The same condition on `o`, the order's row. */
+export const WAS_DECLINED_CLAUSE = "(o.status = 'REQUESTED' AND o.declined_at IS NOT NULL)";
+
 /** How far a sent order has come with its supplier; null for every other state. */
-export function subestadoDelPedido({
-  status,
-  declinedAt,
-  channel,
-  seenAt,
-}: Pick<PurchaseOrder, 'declinedAt' | 'channel' | 'seenAt'> & { status: string }): string | null {
-  if (status !== 'REQUESTED') return null;
-  if (declinedAt) return 'No lo puede surtir';
-  if (channel === 'WHATSAPP') return 'Por WhatsApp';
-  return seenAt ? 'Visto' : 'Sin ver';
+export function subestadoDelPedido(
+  order: Pick<PurchaseOrder, 'declinedAt' | 'channel' | 'seenAt'> & { status: string },
+): string | null {
+  if (order.status !== 'REQUESTED') return null;
+  if (wasDeclined(order)) return 'No lo puede surtir';
+  if (order.channel === 'WHATSAPP') return 'Por WhatsApp';
+  return order.seenAt ? 'Visto' : 'Sin ver';
 }

@@ -6,7 +6,7 @@ import type { ClauseWithParams } from '@/common/days/day-clauses';
 import { instanteDesde } from '@/common/days/instant-clauses';
 import { groupBy } from '@/common/group-by';
 import { readRows } from '@/common/replica/read-rows';
-import { ESTADOS_EN_CAMINO } from '@/common/rules/purchase-orders/order-states';
+import { ESTADOS_EN_CAMINO, WAS_DECLINED_CLAUSE } from '@/common/rules/purchase-orders/order-states';
 import type { ProjectionEngineConfig } from '@/common/rules/stock/projection-settings';
 import { purchaseOrderFolio } from '@/common/text/folios';
 import { columnasDeCosto, joinDeCostoDelProducto, leerCosto } from '@/features/inventory/records/public/product-costs';
@@ -140,7 +140,7 @@ const ON_ORDER_SQL = `
   SELECT l.product_id, o.folio, SUM(COALESCE(l.qty_confirmed, l.qty_requested)) AS qty
   FROM purchase_orders o JOIN purchase_order_lines l ON l.order_id = o.id
   WHERE o.gym_id = ? AND o.status IN (${ESTADOS_EN_CAMINO.map((status) => `'${status}'`).join()})
-    AND (o.status <> 'REQUESTED' OR o.declined_at IS NULL) AND +o.deleted_at IS NULL AND +l.deleted_at IS NULL
+    AND NOT ${WAS_DECLINED_CLAUSE} AND +o.deleted_at IS NULL AND +l.deleted_at IS NULL
   GROUP BY l.product_id, o.folio ORDER BY o.folio`;
 
 /** What is on its way never blocks the projection. */

@@ -7,7 +7,9 @@ import type { FigureMode } from '@/common/access/effective-access';
 import { formatMoney } from '@/common/money/money-display';
 import { ChipDeUrgencia } from '@/common/orders/urgency-chip';
 import { ROUTES } from '@/common/routing/routes';
-import { puedeHacerAccion, wasDeclined } from '@/common/rules/purchase-orders/order-actions';
+import { puedeHacerAccion } from '@/common/rules/purchase-orders/order-actions';
+import { wasDeclined } from '@/common/rules/purchase-orders/order-states';
+import { compareTexts } from '@/common/text/collation';
 import { countOf, formatCount } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { PageLink } from '@/common/ui/controls/page-link';
@@ -40,8 +42,7 @@ const isToReceive = (order: Order): boolean =>
 function compareOrdersToReceive(one: Order, other: Order): number {
   const shipped = Number(other.status === 'SHIPPED') - Number(one.status === 'SHIPPED');
   if (shipped !== 0) return shipped;
-  const [day, otherDay] = [one.expectedDeliveryDate ?? '9999', other.expectedDeliveryDate ?? '9999'];
-  return day < otherDay ? -1 : Number(day > otherDay);
+  return compareTexts(one.expectedDeliveryDate ?? '9999', other.expectedDeliveryDate ?? '9999');
 }
 
 /** Renders nothing for those who may not receive orders, and while none is to come. */

@@ -1,8 +1,7 @@
 /** The open orders of each supplier, so that nobody orders the same twice. */
 import { useMemo } from 'react';
 import { useReplicaQuery } from '@/common/replica/use-replica-query';
-import { wasDeclined } from '@/common/rules/purchase-orders/order-actions';
-import { ESTADOS_EN_CAMINO } from '@/common/rules/purchase-orders/order-states';
+import { ESTADOS_EN_CAMINO, wasDeclined } from '@/common/rules/purchase-orders/order-states';
 import { purchaseOrderFolio } from '@/common/text/folios';
 import { PEDIDOS_QUERY_KEY } from '../records/order-keys';
 
