@@ -6,7 +6,7 @@ import { montoVisible } from '@/common/money/amount-side-tables';
 import type { MaybeMasked } from '@/common/money/money-display';
 import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { owedSaleSql } from '@/common/rules/sales/owed-sales';
-import { LIVE_PAYMENT_CLAUSE } from '@/features/sales/drawer/public/cash-clauses';
+import { LIVE_PAYMENT_CLAUSE, HAS_AMOUNT } from '@/features/sales/drawer/public/cash-clauses';
 import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import { salesPublic } from '@main/powersync/tables/replica-only.tables';
@@ -104,7 +104,7 @@ const LISTED_COLUMNS = Object.keys(sales.columns).filter((column) =>
 /** How a sale is paid, or was before its cancellation. A sale's own method only tells how it was charged. */
 const methodsOf = (sale: string) => `(SELECT GROUP_CONCAT(DISTINCT sp.payment_method) FROM sale_payments sp
   WHERE sp.sale_id = ${sale}.id AND +(${LIVE_PAYMENT_CLAUSE}
-    OR (${sale}.status = 'CANCELLED' AND sp.is_reversal = 1 AND sp.amount <> 0))) AS methods`;
+    OR (${sale}.status = 'CANCELLED' AND sp.is_reversal = 1 AND ${HAS_AMOUNT}))) AS methods`;
 
 /**
  * The newest first. `s` is the sale; every sale in this table came down whole. The "+" keeps SQLite from choosing the

@@ -1,15 +1,15 @@
 /** What counts as money of a sale, a payment or an expense, in SQL, for every figure of the cash register. */
 
 /** A sale on credit begins with $0 in cash, which is no payment. */
-const IS_PAID = 'sp.amount <> 0';
+export const HAS_AMOUNT = 'sp.amount <> 0';
 
 /** A payment (`sp`) that is neither deleted nor reversed. */
-export const LIVE_PAYMENT_CLAUSE = `(sp.deleted_at IS NULL AND COALESCE(sp.is_reversal, 0) = 0 AND ${IS_PAID})`;
+export const LIVE_PAYMENT_CLAUSE = `(sp.deleted_at IS NULL AND COALESCE(sp.is_reversal, 0) = 0 AND ${HAS_AMOUNT})`;
 
 /** Reversed cash did enter its drawer: it left again as a movement of its own. */
 export const COUNTED_PAYMENT_CLAUSE = `(${LIVE_PAYMENT_CLAUSE} OR
   (sp.payment_method = 'CASH' AND sp.deleted_at IS NOT NULL AND sp.is_reversal = 1 AND sp.session_id IS NOT NULL
-    AND ${IS_PAID}))`;
+    AND ${HAS_AMOUNT}))`;
 
 /** The payment's sale (`sa`) may not be on this computer. */
 export const LIVE_SALE_OR_NONE_CLAUSE = '(sa.id IS NULL OR sa.deleted_at IS NULL)';
