@@ -1,6 +1,7 @@
 /** Signing in and out, renewing a session, changing one's password. */
 import { randomUUID } from 'node:crypto';
 import { compareSync } from 'bcryptjs';
+import { MIN_PASSWORD_LENGTH } from '@/common/rules/people/password-length';
 import { users } from '@main/powersync/tables/users.tables';
 import { recordSignIn, type SignIn } from '../../books/sign-ins';
 import { Refusal, unauthorized } from '../../core/errors';
@@ -10,8 +11,6 @@ import { credentialOf, setPassword } from '../../core/passwords';
 import { recordOf } from '../../core/resources';
 import { publicRoute, route } from '../../core/routes';
 import type { RowOf } from '../../core/rows';
-
-const MIN_PASSWORD_LENGTH = 8;
 
 const textOf = (body: Record<string, unknown>, property: string): string => {
   const value = body[property];

@@ -1,6 +1,7 @@
 /** Employees: hiring somebody, with or without an account at the gym, their employment and their salary. */
 import { randomUUID } from 'node:crypto';
 import { calendarDay } from '@/common/days/calendar-days';
+import { MIN_PASSWORD_LENGTH } from '@/common/rules/people/password-length';
 import { employeePositions, employees, employeeSalaries } from '@main/powersync/tables/staff.tables';
 import { userRoles, users } from '@main/powersync/tables/users.tables';
 import { refreshCashPayable } from '../../books/payroll';
@@ -28,8 +29,6 @@ const personFields = fieldsOf(users, 'lastName email phone birthDate gender addr
 
 /** When and where the terminals admit somebody, and where they sign in. */
 const ACCESS_COLUMNS = ['start_date', 'end_date', 'branch_id'] as const;
-
-const MIN_PASSWORD_LENGTH = 8;
 
 const DEFAULT_ROLE = 'receptionist';
 

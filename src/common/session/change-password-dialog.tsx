@@ -2,6 +2,7 @@
 import { useState } from 'react';
 import { z } from 'zod';
 import { ActionError } from '../async/action-error';
+import { MIN_PASSWORD_LENGTH } from '../rules/people/password-length';
 import { CancelButton } from '../ui/controls/cancel-button';
 import { Alert } from '../ui/feedback/alert';
 import { toast } from '../ui/feedback/toast';
@@ -10,8 +11,6 @@ import { FormDialog } from '../ui/forms/form-dialog';
 import { useZodForm } from '../ui/forms/use-zod-form';
 import { PasswordInput, PasswordOwner } from './password-input';
 import { remoteAuthService, useAuthStore } from './session';
-
-const TEMP_PASSWORD_MIN_LENGTH = 8;
 
 const TEXTS = {
   forced: {
@@ -36,8 +35,8 @@ type Passwords = typeof EMPTY;
 
 /** The first rule that is broken, and the field to correct. */
 function problemOf({ current, next, repeated }: Passwords): [field: keyof Passwords, message: string] | null {
-  if (next.length < TEMP_PASSWORD_MIN_LENGTH)
-    return ['next', `La nueva contraseña debe tener al menos ${TEMP_PASSWORD_MIN_LENGTH} caracteres`];
+  if (next.length < MIN_PASSWORD_LENGTH)
+    return ['next', `La nueva contraseña debe tener al menos ${MIN_PASSWORD_LENGTH} caracteres`];
   if (next !== repeated) return ['repeated', 'Las contraseñas no coinciden'];
   if (next === current) return ['next', 'La nueva contraseña no puede ser igual a la actual'];
   return null;
@@ -110,7 +109,7 @@ export function ChangePasswordDialog({ open, forced = false, onOpenChange }: Cha
       <Alert className="mb-2.5">{texts.hint}</Alert>
       <PasswordOwner email={email} />
       {passwordField('current', 'Contraseña Actual *', texts.current, 'current-password')}
-      {passwordField('next', 'Nueva Contraseña *', `Mínimo ${TEMP_PASSWORD_MIN_LENGTH} caracteres`, 'new-password')}
+      {passwordField('next', 'Nueva Contraseña *', `Mínimo ${MIN_PASSWORD_LENGTH} caracteres`, 'new-password')}
       {passwordField('repeated', 'Confirmar Contraseña *', 'Repite la nueva contraseña', 'new-password')}
       <p className="pb-2.5 text-sm text-secondary">{texts.network}</p>
     </FormDialog>

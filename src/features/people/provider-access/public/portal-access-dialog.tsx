@@ -1,6 +1,7 @@
 /** Gives a provider access to their portal, or a new temporary password for it. */
 import { type FormEvent, useState } from 'react';
 import { personFullName } from '@/common/people/person-name';
+import { MIN_PASSWORD_LENGTH } from '@/common/rules/people/password-length';
 import { mensajeDeError } from '@/common/server/server-error';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { Button } from '@/common/ui/controls/button';
@@ -13,11 +14,12 @@ import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogHeader } from '@/common/ui/forms/form-dialog';
 import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
 import { DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
+import { isLongEnough } from '@/features/people/users/public/temp-password';
 import { isPortalEmail, usePortalAccountByEmail, usePortalUserEmail, useStaffForPortal } from '../portal-accounts';
 import { PORTAL_TEXTS, type PortalKind } from '../portal-texts';
 import { PortalCredentialsCard } from './credentials-card';
 import { ExistingPortalAccountNotice } from './portal-account';
-import { generateTemporaryPassword, isLongEnough, passwordOrGenerated } from './portal-passwords';
+import { generateTemporaryPassword, passwordOrGenerated } from './portal-passwords';
 import { TemporaryPasswordField } from './temporary-password-field';
 
 export type PortalAccessRequest = { id: string } & ({ userId: string } | { email: string; password: string });
@@ -39,7 +41,7 @@ interface PortalAccessDialogProps {
   tipo?: PortalKind;
 }
 
-const TOO_SHORT = 'La contraseña debe tener al menos 8 caracteres.';
+const TOO_SHORT = `La contraseña debe tener al menos ${MIN_PASSWORD_LENGTH} caracteres.`;
 
 /** Mount it anew for each opening: each starts with another password. */
 export function PortalAccessDialog(props: PortalAccessDialogProps) {

@@ -1,6 +1,5 @@
 /** A password to hand over once: easy to read out, impossible to guess. */
-
-export const TEMP_PASSWORD_MIN_LENGTH = 8;
+import { MIN_PASSWORD_LENGTH } from '@/common/rules/people/password-length';
 
 /** Without characters that look alike. */
 const SETS = ['abcdefghijkmnopqrstuvwxyz', 'ABCDEFGHJKLMNPQRSTUVWXYZ', '23456789', '!@#$%*?'];
@@ -17,9 +16,12 @@ function randomBelow(count: number): number {
 
 const drawFrom = (set: string) => set.charAt(randomBelow(set.length));
 
+/** Spaces around it don't count. */
+export const isLongEnough = (password: string): boolean => password.trim().length >= MIN_PASSWORD_LENGTH;
+
 /** At least one character of each set. */
 export function generateTempPassword(length = 12, sets: readonly string[] = SETS): string {
-  const rest = Math.max(length, TEMP_PASSWORD_MIN_LENGTH) - sets.length;
+  const rest = Math.max(length, MIN_PASSWORD_LENGTH) - sets.length;
   const characters = [...sets.map(drawFrom), ...Array.from({ length: rest }, () => drawFrom(sets.join('')))];
   for (let last = characters.length - 1; last > 0; last--) {
     const other = randomBelow(last + 1);

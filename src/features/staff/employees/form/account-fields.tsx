@@ -3,7 +3,7 @@ import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { FormField } from '@/common/ui/forms/form';
 import type { ZodForm } from '@/common/ui/forms/use-zod-form';
-import { TEMP_PASSWORD_MIN_LENGTH } from '@/features/people/users/public/temp-password';
+import { isLongEnough } from '@/features/people/users/public/temp-password';
 import { NewPasswordInput, TOO_SHORT } from '../password/new-password-input';
 import type { EmployeeFormState } from './employee-form';
 import type { RoleChoice } from './role-choice';
@@ -16,7 +16,7 @@ interface AccountFieldsProps {
 export function AccountFields({ form, choice }: AccountFieldsProps) {
   const { control } = form;
   const password = form.watch('password');
-  const isTooShort = password.trim() !== '' && password.trim().length < TEMP_PASSWORD_MIN_LENGTH;
+  const isTooShort = password.trim() !== '' && !isLongEnough(password);
   return (
     <>
       <FormField

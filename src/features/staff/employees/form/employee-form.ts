@@ -7,9 +7,10 @@ import { EMAIL_SHAPE } from '@/common/text/email';
 import { changedValues } from '@/common/ui/forms/changed-values';
 import { takenEmailText } from '@/features/people/identity/public/identity-rules';
 import type { IdentitySectionOptions } from '@/features/people/identity/public/use-user-identity-section';
+import { isLongEnough } from '@/features/people/users/public/temp-password';
 import type { EmployeeChanges } from '@/features/staff/records/public/employee-services';
 import { type Employee, salaryOrNull } from '@/features/staff/records/public/employees';
-import { isLongEnough, TOO_SHORT } from '../password/new-password-input';
+import { TOO_SHORT } from '../password/new-password-input';
 import { type ScheduleWeekRow, weekRowsOf } from '../schedules/week-rows';
 
 const text = z.string().trim();

@@ -1,14 +1,12 @@
 /** Types or generates a password that somebody else will use. */
 import { KeyRound } from 'lucide-react';
 import { useState } from 'react';
+import { MIN_PASSWORD_LENGTH } from '@/common/rules/people/password-length';
 import { PasswordInput } from '@/common/session/password-input';
 import { Button } from '@/common/ui/controls/button';
-import { generateTempPassword, TEMP_PASSWORD_MIN_LENGTH } from '@/features/people/users/public/temp-password';
+import { generateTempPassword } from '@/features/people/users/public/temp-password';
 
-export const TOO_SHORT = `Debe tener al menos ${TEMP_PASSWORD_MIN_LENGTH} caracteres`;
-
-/** Spaces around it don't count. */
-export const isLongEnough = (password: string): boolean => password.trim().length >= TEMP_PASSWORD_MIN_LENGTH;
+export const TOO_SHORT = `Debe tener al menos ${MIN_PASSWORD_LENGTH} caracteres`;
 
 interface NewPasswordInputProps {
   value: string;
@@ -27,7 +25,7 @@ export function NewPasswordInput({ value, onChange, disabled }: NewPasswordInput
           key={generated}
           startsShown={generated > 0}
           autoComplete="new-password"
-          placeholder={`Mínimo ${TEMP_PASSWORD_MIN_LENGTH} caracteres`}
+          placeholder={`Mínimo ${MIN_PASSWORD_LENGTH} caracteres`}
           value={value}
           disabled={disabled}
           onChange={({ target }) => onChange(target.value)}

@@ -19,7 +19,8 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@/common/ui/overlays/dialog';
-import { isLongEnough, NewPasswordInput, TOO_SHORT } from './new-password-input';
+import { isLongEnough } from '@/features/people/users/public/temp-password';
+import { NewPasswordInput, TOO_SHORT } from './new-password-input';
 
 interface ResetPasswordDialogProps {
   open: boolean;
