@@ -8,7 +8,8 @@ import { countOf, formatCount } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
-import { ABC_CLASSES, type AbcClass, type ClassifiedProduct, type CountClassReason } from '../plan/count-classes';
+import { ABC_CLASSES, type AbcClass } from '@main/powersync/tables/enums';
+import type { ClassifiedProduct, CountClassReason } from '../plan/count-classes';
 import type { CyclePlan } from '../plan/cycle-plan';
 
 const COVERAGE_LIST_LIMIT = 50;

@@ -6,9 +6,7 @@ import type { MaybeMasked } from '@/common/money/money-display';
 import type { CountPolicy } from '@/common/rules/counts/count-policy';
 import { classByStock } from '@/common/rules/counts/stock-class';
 import { valorDeExistencias } from '@/features/inventory/records/public/product-costs';
-
-export const ABC_CLASSES = ['A', 'B', 'C', 'Z'] as const;
-export type AbcClass = (typeof ABC_CLASSES)[number];
+import { ABC_CLASSES, type AbcClass } from '@main/powersync/tables/enums';
 
 export const CLASS_WEIGHT: Record<AbcClass, number> = { A: 3, B: 2, C: 1, Z: 0 };
 
