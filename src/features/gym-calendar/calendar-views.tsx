@@ -2,17 +2,13 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { type DayString, parseDay } from '@/common/days/calendar-days';
+import { capitalized } from '@/common/text/capitals';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { ToggleGroup } from '@/common/ui/controls/toggle-group';
 import { Card, CardContent } from '@/common/ui/display/card';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
-import {
-  calendarDaysOf,
-  type CalendarView,
-  capitalized,
-  useCalendarDay,
-} from '@/features/classes/calendar/public/calendar-days';
+import { calendarDaysOf, type CalendarView, useCalendarDay } from '@/features/classes/calendar/public/calendar-days';
 import { CalendarEventDetails } from './calendar-event-details';
 import { EventBadge } from './event-badge';
 import { eventsAt, type GymCalendarEvent, HOURS, written } from './gym-events';

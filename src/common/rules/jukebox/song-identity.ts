@@ -1,5 +1,6 @@
 /** When two songs are the same one, which links may be opened, and how a round ranks its songs. */
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
+import { compareTexts } from '@/common/text/collation';
 import type { JukeboxSongLink } from './jukebox-records';
 
 /** How many songs of a round can enter the official list. */
@@ -81,8 +82,7 @@ interface VotedSong {
 export function rankRoundSongs<Song extends VotedSong>(songs: readonly Song[]): Song[] {
   const approvedAt = ({ statusChangedAt }: Song) => leerMarcaDeTiempo(statusChangedAt) ?? 0;
   return songs.toSorted(
-    (a, b) =>
-      (b.votes ?? 0) - (a.votes ?? 0) || approvedAt(a) - approvedAt(b) || (a.id < b.id ? -1 : a.id > b.id ? 1 : 0),
+    (a, b) => (b.votes ?? 0) - (a.votes ?? 0) || approvedAt(a) - approvedAt(b) || compareTexts(a.id, b.id),
   );
 }
 

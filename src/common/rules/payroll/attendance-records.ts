@@ -1,6 +1,6 @@
 /** Shifts as the door records them: what the checker offers next, and the exit of a shift that was left open. */
 import { addDaysToDay, dayStringInZone } from '@/common/days/calendar-days';
-import { timeOfDayInZone, withoutSeconds } from '@/common/days/clock-times';
+import { timeOfDayInZone, timeOfMinutes, withoutSeconds } from '@/common/days/clock-times';
 import type { Instant } from '@/common/days/time-zones';
 import { MINUTE_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
@@ -40,12 +40,9 @@ export function mapAttendanceRow(row: Readonly<Record<string, unknown>>, zone: s
     date: workDate,
     checkIn: clockTimeInZone(clockIn, zone),
     checkOut: clockTimeInZone(clockOut, zone),
-    workHours: typeof minutesWorked === 'number' ? hoursAndMinutes(Math.max(0, Math.round(minutesWorked))) : null,
+    workHours: typeof minutesWorked === 'number' ? timeOfMinutes(Math.max(0, Math.round(minutesWorked))) : null,
   };
 }
-
-const twoDigits = (value: number) => String(value).padStart(2, '0');
-export const hoursAndMinutes = (minutes: number) => `${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`;
 
 export interface AttendanceCheckerAction {
   action: 'CHECK_IN' | 'CHECK_OUT' | 'DONE';

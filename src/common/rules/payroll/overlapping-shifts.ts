@@ -3,9 +3,9 @@
  * Whatever values days or shows hours asks here first.
  */
 import type { DayString } from '@/common/days/calendar-days';
+import { timeOfMinutes } from '@/common/days/clock-times';
 import { HOUR_MS, MINUTE_MS } from '@/common/days/time-zones';
 import { compareInstants, leerMarcaDeTiempo } from '@/common/days/timestamps';
-import { hoursAndMinutes } from './attendance-records';
 import { DEFAULT_AUTO_CLOCK_OUT_HOURS } from './checker-times';
 
 interface Shift {
@@ -43,7 +43,7 @@ function endingAt<One extends Shift>(span: Span<One>, end: number, exit: Partial
   return {
     ...span,
     end,
-    shift: { ...span.shift, ...exit, minutesWorked, workHours: hoursAndMinutes(minutesWorked) },
+    shift: { ...span.shift, ...exit, minutesWorked, workHours: timeOfMinutes(minutesWorked) },
   };
 }
 

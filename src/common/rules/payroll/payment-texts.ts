@@ -5,6 +5,7 @@ import type { Instant } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { addCents, type Cents, fromCents, type Pesos, roundMoney, sumCents, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
+import { capitalized } from '@/common/text/capitals';
 import { EMPLOYEE_PAYMENT_METHODS, type EmployeePaymentMethod } from '@main/powersync/tables/enums';
 import { formatDuration, zonedDateTime } from './checker-times';
 import type { AttendanceDayStatus } from './day-status';
@@ -275,7 +276,7 @@ export function payPeriodLabel(start: string | null | undefined, end: string | n
         : 0;
   if (half) {
     const month = formatDayLocale(from, { month: 'long' });
-    return `Quincena ${half} - ${month.charAt(0).toUpperCase()}${month.slice(1)} ${from.slice(0, 4)}`;
+    return `Quincena ${half} - ${capitalized(month)} ${from.slice(0, 4)}`;
   }
   const firstDay = formatDayLocale(from, { day: 'numeric', month: 'short' });
   return `${firstDay} - ${formatDayLocale(to, { day: 'numeric', month: 'short', year: 'numeric' })}`;

@@ -1,6 +1,7 @@
 /** What is wrong with a terminal and what to do about it, written for a receptionist. */
 import { formatTime } from '@/common/days/date-texts';
 import { PASSWORD_REFUSED } from '@/common/rules/access/password-refused';
+import { capitalized } from '@/common/text/capitals';
 import { flapWindowMinutes } from '@/common/text/flap-texts';
 import type { FlapEvidence, PresenceState, TerminalPresence } from '@main/bridge/types/terminal-status.types';
 import { avisoDelCambioDeCamino, pasoDelCambioDeCamino, textoDelCambioDeCamino } from './usb-path-texts';
@@ -52,8 +53,7 @@ function changedAddressNote(presence: TerminalPresence): string | null {
   );
 }
 
-const capitalize = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
-const subject = (presence: TerminalPresence) => capitalize(terminalLabel(presence));
+const subject = (presence: TerminalPresence) => capitalized(terminalLabel(presence));
 
 export function sinceTimeText(instant: string): string {
   const time = formatTime(instant);

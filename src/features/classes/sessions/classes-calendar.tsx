@@ -4,6 +4,7 @@ import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
 import { formatDayLocale } from '@/common/days/date-texts';
 import { groupBy } from '@/common/group-by';
+import { capitalized } from '@/common/text/capitals';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { Skeleton } from '@/common/ui/feedback/skeleton';
@@ -12,7 +13,6 @@ import {
   calendarDaysOf,
   calendarTitle,
   type CalendarView,
-  capitalized,
   useCalendarDay,
 } from '@/features/classes/calendar/public/calendar-days';
 import { blockPosition } from '@/features/classes/calendar/public/calendar-layout';

@@ -1,6 +1,7 @@
 /** Worked examples for the sliders of the alert settings, computed from the values that are being chosen. */
 import { countOf } from '@/common/text/counts';
 import type { ConfigDraft } from './config-draft';
+import { oneDecimal } from './public/projection-texts';
 
 /** The sample: a shaker of which so many sell a day. */
 const DAILY = 2;
@@ -13,7 +14,6 @@ const LOT_DAYS = 6;
 const EXPIRY_DAY = 31;
 
 const days = (count: number) => countOf(count, 'día', 'días');
-const oneDecimal = new Intl.NumberFormat('es-MX', { maximumFractionDigits: 1 });
 
 export const CONFIG_EXAMPLES = {
   criticalThreshold: ({ criticalThreshold: critical }) => [

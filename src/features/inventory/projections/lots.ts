@@ -5,6 +5,7 @@
 import { type DayString, daysBetween, dayStringInZone, esDiaValido } from '@/common/days/calendar-days';
 import type { TimeZone } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
+import { compareTexts } from '@/common/text/collation';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import type { ProductBatch } from '@main/powersync/tables/row-types';
 
@@ -37,8 +38,6 @@ interface OpenLot extends ProjectionLot {
   cameInAt: number;
   left: number;
 }
-
-const compareTexts = (first: string, second: string) => (first < second ? -1 : Number(first > second));
 
 /** In the order in which they are sold. */
 const openLotsOf = (lots: readonly ProjectionLot[]): OpenLot[] =>

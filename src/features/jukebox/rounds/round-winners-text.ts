@@ -1,4 +1,5 @@
 /** The winners of a round as a text to share. */
+import { capitalized } from '@/common/text/capitals';
 import type { JukeboxRound, JukeboxRoundWinner } from '../client/jukebox-records';
 import { dayMonthText, songCreditText, winnersLabel } from '../songs/jukebox-texts';
 
@@ -14,7 +15,7 @@ export function roundWinnersText(round: Pick<JukeboxRound, 'winners' | 'startsAt
   const { corto } = winnersLabel(winners.length);
   const week = `${dayMonthText(round.startsAt, zone)} al ${dayMonthText(round.closesAt, zone)}`;
   return [
-    `${corto.charAt(0).toUpperCase()}${corto.slice(1)} de la Rockola · semana del ${week}`,
+    `${capitalized(corto)} de la Rockola · semana del ${week}`,
     ...winners.map((winner) => {
       const { rank, song } = winner;
       return `${rank}. ${song.title} — ${song.artist} · ${creditAndVotes(winner)}`;

@@ -8,6 +8,7 @@ import { MemberAvatar } from '@/common/people/member-avatar';
 import { initialsOf, personFullName } from '@/common/people/person-name';
 import { useRows } from '@/common/replica/use-rows';
 import { ROUTES } from '@/common/routing/routes';
+import { compareTexts } from '@/common/text/collation';
 import { Button } from '@/common/ui/controls/button';
 import { EmptyNotice } from '@/common/ui/feedback/data-view';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
@@ -26,10 +27,7 @@ export function useTodayAppointments(): Read<Appointment[]> {
   const { sql, params } = buildAppointmentsQuery({ date: today, status: ['pending', 'confirmed'] });
   const read = useRows(['today-appointments', today], sql, params, { transform: mapAppointmentRow });
   return useMemo(
-    () =>
-      mapRead(read, (all) =>
-        all.toSorted((one, other) => (one.startTime < other.startTime ? -1 : Number(one.startTime > other.startTime))),
-      ),
+    () => mapRead(read, (all) => all.toSorted((one, other) => compareTexts(one.startTime, other.startTime))),
     [read],
   );
 }

@@ -3,6 +3,7 @@ import { type FileToStore, requestUploadUrl } from '@/common/files/presigned-upl
 import { StorageCategory } from '@/common/files/storage-category';
 import { restCall, restDelete } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
+import { capitalized } from '@/common/text/capitals';
 import { okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import { branchTicketBranding, gymBranding } from '@main/powersync/tables/gym.tables';
@@ -17,7 +18,7 @@ function brandingService<Row, Fields>(path: string, table: TableDefinition, kind
     async delete(brandingId: string): Promise<ResultEnvelope<{ message: string }>> {
       const answer = await restDelete(client, table, brandingId, `Failed to delete ${name}`);
       if (!answer.success) return { ...answer, data: { message: '' } };
-      return okResult({ message: `${name[0]!.toUpperCase()}${name.slice(1)} deleted` });
+      return okResult({ message: `${capitalized(name)} deleted` });
     },
   };
 }

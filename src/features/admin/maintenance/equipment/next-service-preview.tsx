@@ -4,6 +4,7 @@ import { useTodayDateString } from '@/common/clock/use-today';
 import { formatDay, formatInZone } from '@/common/days/date-texts';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { MaintenanceStatusBadge } from '@/common/orders/maintenance-status-badge';
+import { uncapitalized } from '@/common/text/capitals';
 import { ProgressBar } from '@/common/ui/feedback/progress-bar';
 import { useMaintenanceThresholds } from '../public/equipment-due';
 import { computeDueStatus, dueLabel } from './due-status';
@@ -27,8 +28,6 @@ const SOURCE_TEXTS = {
   baseline: null,
   created: { add: 'Sin último servicio: cuenta desde hoy.', edit: 'Sin último servicio: cuenta desde el alta.' },
 };
-
-const lowered = (text: string) => text.charAt(0).toLowerCase() + text.slice(1);
 
 export function NextServicePreview({ interval, baseline, history, isEdit }: NextServicePreviewProps) {
   const zone = useGymTimeZone();
@@ -58,7 +57,7 @@ export function NextServicePreview({ interval, baseline, history, isEdit }: Next
       </div>
       <p className="text-lg font-semibold">{formatDay(due.nextDueAt, zone)}</p>
       <p className="text-sm text-secondary">
-        {written(due.nextDueAt, { weekday: 'long' })} · {lowered(dueLabel(due.daysUntilDue))}
+        {written(due.nextDueAt, { weekday: 'long' })} · {uncapitalized(dueLabel(due.daysUntilDue))}
       </p>
       <ProgressBar
         aria-label="Avance del ciclo"

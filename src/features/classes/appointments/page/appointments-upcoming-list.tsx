@@ -7,6 +7,7 @@ import { useTodayDateString } from '@/common/clock/use-today';
 import { minutesOfTime, timeOfMinutes } from '@/common/days/clock-times';
 import { formatDayLocale } from '@/common/days/date-texts';
 import { ROUTES } from '@/common/routing/routes';
+import { compareTexts } from '@/common/text/collation';
 import { matchesSearch } from '@/common/text/search';
 import { Button } from '@/common/ui/controls/button';
 import { DataView } from '@/common/ui/feedback/data-view';
@@ -38,7 +39,7 @@ export function AppointmentsUpcomingList({ filters }: { filters: PageFilters }) 
           .filter(({ specialist }) => !specialistType || specialist?.specialtyType === specialistType)
           .filter(({ clientName, specialistName }) => matchesSearch([clientName, specialistName], search))
           .slice(0, search.trim() ? undefined : LIMIT)
-          .sort((a, b) => (startOf(a) < startOf(b) ? -1 : 1)),
+          .sort((a, b) => compareTexts(startOf(a), startOf(b))),
       ),
     [read, specialistType, search],
   );

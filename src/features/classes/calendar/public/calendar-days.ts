@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { addDaysToDay, type DayString, parseDay, toDayString, weekdayOf } from '@/common/days/calendar-days';
 import { formatDayLocale } from '@/common/days/date-texts';
+import { capitalized } from '@/common/text/capitals';
 
 export type CalendarView = 'day' | 'week' | 'month';
 
@@ -37,8 +38,6 @@ export const calendarDaysOf = (view: CalendarView, day: DayString): DayString[] 
 export function stepDay(view: CalendarView, day: DayString, direction: 1 | -1): DayString {
   return view === 'month' ? monthsLater(day, direction) : addDaysToDay(day, direction * (view === 'week' ? 7 : 1));
 }
-
-export const capitalized = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
 
 const monthName = (day: DayString) => formatDayLocale(day, { month: 'long' });
 

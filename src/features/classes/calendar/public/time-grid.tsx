@@ -3,8 +3,8 @@ import { type CSSProperties, type ReactNode, type RefObject, useLayoutEffect, us
 import type { DayString } from '@/common/days/calendar-days';
 import { minutesOfTime } from '@/common/days/clock-times';
 import { formatDayLocale } from '@/common/days/date-texts';
+import { capitalized } from '@/common/text/capitals';
 import { mergeClassNames } from '@/common/ui/class-names';
-import { capitalized } from './calendar-days';
 import { type BlockPosition, HOUR_HEIGHT_PX, layoutOverlappingEvents, type TimedEvent } from './calendar-layout';
 import type { CalendarHours } from './use-calendar-hours';
 

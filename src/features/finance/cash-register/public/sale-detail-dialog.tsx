@@ -7,6 +7,7 @@ import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatDay, formatInZone, parseDateTime } from '@/common/days/date-texts';
 import { formatMoney, hasAmountToShow } from '@/common/money/money-display';
 import { useAuthStore } from '@/common/session/session';
+import { capitalized } from '@/common/text/capitals';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { Fact, Facts } from '@/common/ui/display/facts';
@@ -46,8 +47,6 @@ function useMoment() {
     return instant ? formatInZone(instant, options, zone) : '';
   };
 }
-
-const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 
 const Section = ({ title, children }: { title: ReactNode; children: ReactNode }) => (
   <section className="flex flex-col gap-1">

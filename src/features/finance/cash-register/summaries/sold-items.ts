@@ -3,6 +3,8 @@ import { groupBy } from '@/common/group-by';
 import type { Pesos } from '@/common/money/cents';
 import { readRows } from '@/common/replica/read-rows';
 import { subtractMoney } from '@/common/rules/sales/drawer-cash';
+import { compareTexts } from '@/common/text/collation';
+import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import type { LineGroup, SpanReads } from './range-reads';
 import { centsOf, countOf } from './sums';
@@ -59,7 +61,7 @@ function methodTotalsOf(lines: readonly LineGroup[]): MethodTotals {
 
 /** In the order of their keys, so that equal totals always stand in the same order. */
 const groupsOf = (lines: readonly LineGroup[], keyOf: (line: LineGroup) => string) =>
-  [...groupBy(lines, keyOf)].sort(([a], [b]) => (a < b ? -1 : 1));
+  [...groupBy(lines, keyOf)].sort(([a], [b]) => compareTexts(a, b));
 
 /** Their reference is the single place or appointment that was sold. */
 const SOLD_ONCE: readonly (string | null)[] = ['CLASS_ENROLLMENT', 'APPOINTMENT'];

@@ -5,6 +5,7 @@ import { MINUTE_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import type { Pesos } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
+import { capitalized } from '@/common/text/capitals';
 import type { BadgeColor } from '@/common/ui/display/badge';
 import type { StatusTone } from '@/common/ui/display/status';
 import type { CashSessionRangeRow } from '@/features/finance/cash-register/public/cash-range-summary';
@@ -41,7 +42,7 @@ export function openingDayText(openedAt: string, zone: string): string {
   const instant = leerMarcaDeTiempo(openedAt);
   if (instant === null) return 'N/A';
   const weekday = formatInZone(instant, { weekday: 'long' }, zone);
-  return `${weekday.charAt(0).toUpperCase()}${weekday.slice(1)}, ${dayAndMonth(dayStringInZone(instant, zone))}`;
+  return `${capitalized(weekday)}, ${dayAndMonth(dayStringInZone(instant, zone))}`;
 }
 
 /** "7h 5m"; up to `now` while the session is open. */

@@ -1,7 +1,7 @@
 /** Which lots will sell out before their last day of sale, and which will be left over. */
 import { addDaysToDay, type DayString, daysBetween } from '@/common/days/calendar-days';
 import type { MaybeMasked } from '@/common/money/money-display';
-import { compareSpanish } from '@/common/text/collation';
+import { compareSpanish, compareTexts } from '@/common/text/collation';
 import { totalConCostos, valorDeExistencias } from '@/features/inventory/records/public/product-costs';
 import { isDay } from '../lots';
 import { ceilWithTolerance, floorWithTolerance, type RestockSuggestion } from './restock';
@@ -170,8 +170,6 @@ export function projectProductLots(
 
 const urgencyDays = ({ level, daysToExpiry, daysToSellBy }: LotProjection) =>
   level === 'vencido' ? daysToExpiry : daysToSellBy;
-
-const compareTexts = (first: string, second: string) => (first < second ? -1 : Number(first > second));
 
 export const compareLotProjections = (a: LotProjection, b: LotProjection): number =>
   EXPIRY_LEVELS.indexOf(a.level) - EXPIRY_LEVELS.indexOf(b.level) ||

@@ -1,5 +1,6 @@
 /** How restock rows and lots are worded and coloured, the same on every screen. */
 import type { DayString } from '@/common/days/calendar-days';
+import { capitalized } from '@/common/text/capitals';
 import { countOf } from '@/common/text/counts';
 import type { StatusTone } from '@/common/ui/display/status';
 import type { ExpiryLevel, LotProjection } from './expiry';
@@ -51,7 +52,7 @@ export const COVERED_BY_ORDERS_TEXT = 'Lo cubre lo que viene en camino';
 
 const joined = (...parts: (string | false | null | undefined)[]) => parts.filter(Boolean).join(' · ');
 
-const oneDecimal = new Intl.NumberFormat('es-MX', { maximumFractionDigits: 1 });
+export const oneDecimal = new Intl.NumberFormat('es-MX', { maximumFractionDigits: 1 });
 
 export function formatRateNumber(rate: number): string {
   if (!(rate > 0)) return '0';
@@ -91,8 +92,6 @@ const sinceLastSale = ({ daysSinceLastSale }: RestockSuggestion) =>
   daysSinceLastSale === null
     ? 'sin ventas registradas'
     : `sin ventas hace ${countOf(daysSinceLastSale, 'día', 'días')}`;
-
-const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 
 function minimumNote({ belowMinimum, atMinimum, minimumStock }: RestockSuggestion): string | null {
   if (belowMinimum) return `debajo del mínimo (${minimumStock})`;

@@ -1,5 +1,6 @@
 /** Whether each channel can reach the recipient, in the words of the compose dialog. */
 import { ANNOUNCEMENT_WEEKLY_QUOTA, type AnnouncementGuardResult } from '@/common/rules/notices/announcement-guard';
+import { uncapitalized } from '@/common/text/capitals';
 import type { AnnouncementChannel } from '../public/recent-announcements';
 
 export interface ChannelFacts {
@@ -79,5 +80,5 @@ export function otherChannelHint(channel: AnnouncementChannel, facts: ChannelFac
   if (facts.isPending) return null;
   if (channel === 'nubo') return facts.phone ? null : 'Por WhatsApp no se puede: no tiene teléfono registrado.';
   const blocker = nuboBlocker(facts)?.replace(/\.$/, '');
-  return blocker ? `Por Nubo no se puede: ${blocker.charAt(0).toLowerCase()}${blocker.slice(1)}.` : null;
+  return blocker ? `Por Nubo no se puede: ${uncapitalized(blocker)}.` : null;
 }

@@ -1,6 +1,7 @@
 /** The roles that a template addresses, as they are stored and named. */
 import { parseJsonList } from '@/common/powersync/rows';
 import { canonicalText } from '@/common/rules/notices/placeholders';
+import { capitalized } from '@/common/text/capitals';
 
 export const ROLE_KEY_PATTERN = /^[a-z0-9_]{1,50}$/;
 const MAX_TARGET_ROLES = 20;
@@ -18,7 +19,7 @@ const KNOWN_ROLE_LABELS: ReadonlyMap<string, string> = new Map([
 
 export function roleLabel(key: string): string {
   const words = key.replaceAll('_', ' ').trim();
-  return KNOWN_ROLE_LABELS.get(key) ?? (words.charAt(0).toLocaleUpperCase('es') + words.slice(1) || key);
+  return KNOWN_ROLE_LABELS.get(key) ?? (capitalized(words) || key);
 }
 
 /** Takes the stored JSON text or a list. Anything else addresses everyone. */

@@ -2,6 +2,7 @@
 import { groupBy } from '@/common/group-by';
 import { shiftHours } from '@/common/rules/payroll/period-pay';
 import type { EmployeeSchedule } from '@/common/rules/payroll/schedules';
+import { compareTexts } from '@/common/text/collation';
 import { type ScheduleDay, WEEKDAY_OPTIONS } from '@/features/staff/records/public/employee-services';
 
 export interface ScheduleWeekRow extends ScheduleDay {
@@ -15,7 +16,7 @@ export const weekRowsOf = (schedules: readonly EmployeeSchedule[]): ScheduleWeek
   WEEKDAY_OPTIONS.map(({ value: dayOfWeek, label: day }) => {
     const slots = schedules
       .filter((slot) => slot.dayOfWeek === dayOfWeek)
-      .toSorted((a, b) => (a.startTime < b.startTime ? -1 : 1));
+      .toSorted((a, b) => compareTexts(a.startTime, b.startTime));
     const { startTime = '', endTime = '', isActive = false, branchId, breakMinutes, notes } = slots[0] ?? {};
     return { dayOfWeek, day, startTime, endTime, isActive, branchId, breakMinutes, notes, slotCount: slots.length };
   });

@@ -7,6 +7,7 @@ import { parseJsonList } from '@/common/powersync/rows';
 import { parseAdjustmentEntry } from '@/common/rules/payroll/day-adjustments';
 import { ErrorDelServidor } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
+import { compareTexts } from '@/common/text/collation';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { employeePaymentsService, type PayoutReviewBody } from './employee-payments-service';
 import { personFullNameSql } from './payment-reads';
@@ -127,7 +128,7 @@ export function buildPayoutBreakdown(row: SqlRow): PayoutBreakdown {
       const entry = parseAdjustmentEntry(raw);
       return entry ? [{ ...entry, cents: entry.c_to - entry.c_from, invalido: raw?.invalido === true }] : [];
     })
-    .toSorted((a, b) => (a.d < b.d ? -1 : Number(a.d > b.d)));
+    .toSorted((a, b) => compareTexts(a.d, b.d));
   const correctionOf = ({ d, m_from, m_to, cents, invalido }: Correction): Correction => ({
     d,
     m_from,

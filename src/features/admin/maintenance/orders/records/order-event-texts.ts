@@ -4,6 +4,7 @@ import { isMaskedAmount, type MaybeMasked } from '@/common/money/money-display';
 import { type EventData, eventDataOf, textIn } from '@/common/orders/event-data';
 import type { OrderEventText } from '@/common/orders/order-log';
 import { fraseDeCambioDePrioridad } from '@/common/rules/orders/priority';
+import { capitalized } from '@/common/text/capitals';
 import type { EventTone } from '@/common/ui/display/event-log';
 import type { MaintenanceEventView } from './order-rows';
 import { diaDeVisita, motivoDeEspera } from './order-states';
@@ -47,7 +48,7 @@ function completion(event: Reading): Entry {
 
 function priorityChange({ data }: Reading): Entry {
   const { frase, subio } = fraseDeCambioDePrioridad(data);
-  return { titulo: frase[0]!.toUpperCase() + frase.slice(1), tono: subio ? 'warning' : 'neutral' };
+  return { titulo: capitalized(frase), tono: subio ? 'warning' : 'neutral' };
 }
 
 const ENTRIES: Readonly<Record<string, (event: Reading) => Entry>> = {
