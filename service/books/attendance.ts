@@ -1,8 +1,8 @@
 /** The staff's shifts: how late an entry was, how long a shift lasted, and the end of those that nobody closed. */
 import { addDaysToDay, daysBetween, dayStringInZone, weekdayOf } from '@/common/days/calendar-days';
-import { minuteOfDayInZone } from '@/common/days/clock-times';
+import { DAY_MINUTES, minuteOfDayInZone } from '@/common/days/clock-times';
 import { HOUR_MS, MINUTE_MS } from '@/common/days/time-zones';
-import { DAY_MINUTES, timeToMinutes } from '@/common/rules/payroll/checker-times';
+import { timeToMinutes } from '@/common/rules/payroll/checker-times';
 import { storedWeekday } from '@/common/rules/payroll/schedules';
 import { attendanceConfig, employeeAttendance } from '@main/powersync/tables/staff.tables';
 import type { Bookkeeper } from '../core/bookkeeper';

@@ -1,6 +1,7 @@
 /** What a member's plan still covers: which classes and appointments, and how many in each month of the membership. */
 import type { DayString } from '@/common/days/calendar-days';
 import { type AllowancePeriod, allowancePeriod, periodCovering } from '@/common/rules/membership/plan-coverage';
+import { quotedCodes } from '@/common/text/sql-lists';
 import { OCCUPYING_APPOINTMENT_STATUSES } from '@main/powersync/tables/enums';
 import { type members, memberships } from '@main/powersync/tables/members.tables';
 import type { classSessions } from '@main/powersync/tables/schedule.tables';
@@ -36,7 +37,7 @@ export function usedClasses({ store }: Bookkeeper, userId: string, type: string,
   )!.used;
 }
 
-const OCCUPYING = OCCUPYING_APPOINTMENT_STATUSES.map((status) => `'${status}'`).join();
+const OCCUPYING = quotedCodes(OCCUPYING_APPOINTMENT_STATUSES);
 
 /** One that is on a sale is paid, and takes nothing from the plan. */
 export function usedAppointments(

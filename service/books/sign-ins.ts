@@ -1,4 +1,5 @@
 /** The log of staff sign-ins and failed attempts. An entry of a sign-in has its session's id. */
+import { placeholders } from '@/common/text/sql-lists';
 import type { Call } from '../core/routes';
 import type { Store } from '../core/store';
 
@@ -52,10 +53,7 @@ export function recordSignIn(store: Store, signIn: SignIn, known: readonly SignI
   ];
   const row = { ...signIn, flags: flags.join() };
   const columns = Object.keys(row);
-  store.run(
-    `INSERT INTO _sign_ins (${columns.join()}) VALUES (${columns.map(() => '?').join()})`,
-    ...Object.values(row),
-  );
+  store.run(`INSERT INTO _sign_ins (${columns.join()}) VALUES (${placeholders(columns)})`, ...Object.values(row));
 }
 
 /** Ended by the caller, as the log will show; all tokens of these sessions are refused from then on. */

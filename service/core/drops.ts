@@ -1,5 +1,6 @@
 /** Uploads that were lost or stored with changes, listed for the whole gym on the sync errors page. */
 import { randomUUID } from 'node:crypto';
+import { placeholders } from '@/common/text/sql-lists';
 import type { Bookkeeper } from './bookkeeper';
 import type { Value } from './rows';
 import type { Store } from './store';
@@ -53,7 +54,7 @@ export function storeDrop({ store, session, clock }: Bookkeeper, drop: Drop): vo
     drop.clientType ?? null,
     drop.appVersion ?? null,
   ];
-  store.run(`INSERT OR IGNORE INTO _drops VALUES (${values.map(() => '?').join(', ')})`, ...values);
+  store.run(`INSERT OR IGNORE INTO _drops VALUES (${placeholders(values)})`, ...values);
 }
 
 /** Reports that a write was stored, but not as it was sent. Reports with the same reason and `once` count as one. */

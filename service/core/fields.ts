@@ -4,6 +4,7 @@
  */
 import type { z } from 'zod';
 import { esFechaDeCalendario } from '@/common/days/calendar-days';
+import { isJsonObject } from '@/common/text/json-values';
 import type { ColumnDefinition, TableDefinition } from '@main/powersync/tables/define-table';
 import { propertyOf } from '@main/powersync/tables/rows';
 import { uploadedColumns } from '@main/powersync/tables/uploaded-columns';
@@ -156,9 +157,9 @@ export function requireNoNegative(row: Row, ...columns: string[]): void {
 /** A list of objects inside a body. */
 export function readList(body: Record<string, unknown>, property: string): Record<string, unknown>[] {
   const list = body[property] ?? [];
-  if (!Array.isArray(list) || list.some((item) => !item || typeof item !== 'object' || Array.isArray(item)))
+  if (!Array.isArray(list) || !list.every(isJsonObject))
     throw new Refusal(400, [`${property} must be an array of objects`]);
-  return list as Record<string, unknown>[];
+  return list;
 }
 
 /** The body of a call that sets a cost: { cost: number or null }. */

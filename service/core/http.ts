@@ -1,5 +1,6 @@
 /** Reading requests and writing responses. */
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { isJsonObject } from '@/common/text/json-values';
 import { Refusal } from './errors';
 
 const MAX_BODY_BYTES = 20 * 1024 * 1024;
@@ -23,8 +24,8 @@ export function parseObject(text: string): Record<string, unknown> {
   } catch {
     throw new Refusal(400, 'The body is not valid JSON');
   }
-  if (!value || typeof value !== 'object' || Array.isArray(value)) throw new Refusal(400, 'The body must be an object');
-  return value as Record<string, unknown>;
+  if (!isJsonObject(value)) throw new Refusal(400, 'The body must be an object');
+  return value;
 }
 
 export const textOrNull = (value: unknown) => (typeof value === 'string' ? value : null);

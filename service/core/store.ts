@@ -4,6 +4,7 @@
  */
 import { randomUUID } from 'node:crypto';
 import Database from 'better-sqlite3';
+import { placeholders } from '@/common/text/sql-lists';
 import type { ColumnDefinition, ColumnKind, TableDefinition } from '@main/powersync/tables/define-table';
 import { OpLog } from '../sync/op-log';
 import type { Queries, Row, RowInput, RowOf, Value } from './rows';
@@ -140,9 +141,7 @@ export class Store implements Queries {
     let statement = this.#inserts.get(table);
     if (!statement) {
       const names = columns.map(([name]) => quoted(name)).join(', ');
-      statement = this.sql.prepare(
-        `INSERT INTO ${quoted(table.name)} (${names}) VALUES (${columns.map(() => '?').join(', ')})`,
-      );
+      statement = this.sql.prepare(`INSERT INTO ${quoted(table.name)} (${names}) VALUES (${placeholders(columns)})`);
       this.#inserts.set(table, statement);
     }
     statement.run(row);

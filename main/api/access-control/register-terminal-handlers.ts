@@ -1,6 +1,7 @@
 /** Answers the requests of the `accessControl` namespace about the registered terminals. No answer holds a password. */
 import { oneAtATime } from '@/common/async/one-at-a-time';
 import { isValidIpv4 } from '@/common/text/ipv4';
+import { placeholders } from '@/common/text/sql-lists';
 import {
   errorMessageOr,
   errorResult,
@@ -63,7 +64,7 @@ export function registerTerminalHandlers(
   /** The terminals are listed without their branches while the replica can't be read. */
   async function withBranches(devices: AccessControlDevice[]): Promise<DeviceWithBranch[]> {
     const ids = [...new Set(devices.flatMap(({ branchId }) => branchId || []))];
-    const sql = `SELECT id, name FROM BRANCHES WHERE id IN (${ids.map(() => '?').join(', ')})`;
+    const sql = `SELECT id, name FROM BRANCHES WHERE id IN (${placeholders(ids)})`;
     let branches: { id: string; name: string }[] = [];
     try {
       if (ids.length > 0) branches = await replica.getAll(sql, ids);

@@ -1,6 +1,7 @@
 /** One HTTP request to a device and its answer, on a connection of its own. */
 import { request, type IncomingHttpHeaders } from 'node:http';
 import { text as readText } from 'node:stream/consumers';
+import { parsedOrSame } from '@/common/text/json-values';
 import { afterAnswerLimit } from '../../../platform/answer-limit';
 import type { Host } from '../../../platform/host/host';
 
@@ -76,14 +77,6 @@ export function requireSuccess(answer: HttpAnswer): HttpAnswer {
   throw new HttpFailure(`Request failed with status code ${answer.status}`, { answer, wasSent: true });
 }
 
-function parseBody(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return text;
-  }
-}
-
 /** Resolves with an answer of any status. The time limit runs on real time, as the socket does. */
 export function exchange(target: HttpTarget, { method, url, data, headers }: HttpRequest): Promise<HttpAnswer> {
   const { host, ipAddress, port, timeoutMs } = target;
@@ -111,7 +104,7 @@ export function exchange(target: HttpTarget, { method, url, data, headers }: Htt
     outgoing.on('error', fail);
     outgoing.on('response', (incoming) => {
       readText(capped(incoming)).then((text) => {
-        resolve({ status: incoming.statusCode ?? 0, headers: incoming.headers, body: parseBody(text) });
+        resolve({ status: incoming.statusCode ?? 0, headers: incoming.headers, body: parsedOrSame(text) });
         end();
       }, fail);
     });

@@ -1,4 +1,5 @@
 /** A time zone as a terminal writes it: the POSIX form, whose sign is inverted. UTC-6 is "CST+6:00:00". */
+import { twoDigits } from '@/common/days/clock-times';
 
 const wordOrGmt = (abbreviation = '') => (/^[A-Za-z]{3,}$/.test(abbreviation) ? abbreviation : 'GMT');
 
@@ -15,7 +16,7 @@ export function zoneAbbreviation(instant: number, zone?: string): string {
 /** The offset is positive west of Greenwich. */
 export function posixZoneText(offsetMinutes: number, abbreviation?: string): string {
   const size = Math.abs(offsetMinutes);
-  const minutes = String(size % 60).padStart(2, '0');
+  const minutes = twoDigits(size % 60);
   return `${wordOrGmt(abbreviation)}${offsetMinutes < 0 ? '-' : '+'}${Math.floor(size / 60)}:${minutes}:00`;
 }
 

@@ -1,6 +1,7 @@
 /** Appointments with specialists: who comes when, and what became of it. */
-import { minutesOfTime, timeOfMinutes } from '@/common/days/clock-times';
+import { DAY_MINUTES, minutesOfTime, timeOfMinutes } from '@/common/days/clock-times';
 import { type AppointmentConfig, bufferOf } from '@/common/rules/appointments/booking-rules';
+import { quotedCodes } from '@/common/text/sql-lists';
 import { OCCUPYING_APPOINTMENT_STATUSES, type AppointmentStatus } from '@main/powersync/tables/enums';
 import { members } from '@main/powersync/tables/members.tables';
 import { appointments, specialists, specialistServices } from '@main/powersync/tables/schedule.tables';
@@ -17,7 +18,6 @@ const CHANGEABLE =
 const newFields = fieldsOf(appointments, `id branchId specialistId userId memberId ${CHANGEABLE}`);
 const changedFields = fieldsOf(appointments, CHANGEABLE);
 
-const DAY_MINUTES = 24 * 60;
 const STATUS_TEXTS: Record<AppointmentStatus, string> = {
   pending: 'pendiente',
   confirmed: 'confirmada',
@@ -34,7 +34,7 @@ function requireFreeTime({ store }: Call, row: Row, specialist: RowOf<typeof spe
   const sameDay = store.all<{ start_time: string; duration: number }>(
     `SELECT start_time, duration FROM "APPOINTMENTS"
      WHERE specialist_id = ? AND date = ? AND id <> ? AND deleted_at IS NULL
-       AND status IN (${OCCUPYING_APPOINTMENT_STATUSES.map((status) => `'${status}'`).join()})`,
+       AND status IN (${quotedCodes(OCCUPYING_APPOINTMENT_STATUSES)})`,
     specialist.id,
     row.date!,
     row.id!,

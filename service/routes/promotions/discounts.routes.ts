@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import { discountValidityDays } from '@/common/rules/sales/discount-rules';
+import { parsedOrSame } from '@/common/text/json-values';
 import { discounts } from '@main/powersync/tables/discounts.tables';
 import { Refusal } from '../../core/errors';
 import { fieldsOf, type Fields, readBody, readFields, requireColumns, requireOnly } from '../../core/fields';
@@ -21,14 +22,6 @@ const CHANGEABLE_FIELDS =
 const amountFields = fieldsOf(discounts, AMOUNT_FIELDS);
 const changeable = fieldsOf(discounts, CHANGEABLE_FIELDS);
 const initial = fieldsOf(discounts, `${CHANGEABLE_FIELDS} code discountType productId categoryId branchId`);
-
-function parsedOrSame(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return text;
-  }
-}
 
 const listAsText = <Item extends z.ZodType>(item: Item) =>
   z.string().transform(parsedOrSame).pipe(z.array(item)).nullish();

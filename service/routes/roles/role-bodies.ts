@@ -3,6 +3,7 @@ import { ACCESS_TREE_REVISION } from '@/common/access/access-profile';
 import type { AccessGrants } from '@/common/access/effective-access';
 import { grantProblems, normalizeGrants, type GrantProblemCode } from '@/common/rules/roles/normalize-grants';
 import { ROLE_DESCRIPTION_MAX, ROLE_NAME_MAX, ROLE_NAME_MIN } from '@/common/rules/roles/role-names';
+import { isJsonObject } from '@/common/text/json-values';
 import { Refusal } from '../../core/errors';
 import { requireOnly } from '../../core/fields';
 
@@ -20,9 +21,8 @@ export const readRoleDescription = (description: unknown) =>
   readText('description', description ?? '', 0, ROLE_DESCRIPTION_MAX) || null;
 
 function readObject(property: string, value: unknown): Record<string, unknown> {
-  if (typeof value !== 'object' || value === null || Array.isArray(value))
-    throw new Refusal(400, [`${property} must be an object`]);
-  return value as Record<string, unknown>;
+  if (!isJsonObject(value)) throw new Refusal(400, [`${property} must be an object`]);
+  return value;
 }
 
 const PROBLEM_TEXTS: Record<GrantProblemCode, string> = {

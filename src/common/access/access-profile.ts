@@ -1,4 +1,5 @@
 /** The access profile stored in a role's row: reading it, and bringing an older one up to the present tree. */
+import { isJsonObject } from '../text/json-values';
 import { AccessTreeError, type AccessIndex } from './access-index';
 import { compiledLegacyPairs, computeEffectiveAccess, type AccessGrants, type Grant } from './effective-access';
 
@@ -33,10 +34,10 @@ export function parseAccessProfile(stored: unknown): AccessProfile | null {
   if (stored === undefined || stored === null || stored === '') return null;
   const value = typeof stored === 'string' ? parseJson(stored) : stored;
   if (value === null) return null;
-  if (!isRecord(value)) throw new AccessTreeError('El perfil de acceso no es un objeto');
+  if (!isJsonObject(value)) throw new AccessTreeError('El perfil de acceso no es un objeto');
   const { v, rev, grants } = value;
   if (v !== ACCESS_PROFILE_VERSION) throw new AccessTreeError(`Versión de perfil desconocida: ${String(v)}`);
-  if (!isRecord(grants)) throw new AccessTreeError('El perfil de acceso no trae `grants`');
+  if (!isJsonObject(grants)) throw new AccessTreeError('El perfil de acceso no trae `grants`');
   for (const [key, grant] of Object.entries(grants))
     if (!isGrant(grant)) throw new AccessTreeError(`Valor inválido para ${key}: ${String(grant)}`);
   return {
@@ -84,10 +85,6 @@ export function isGrant(value: unknown): value is Grant {
 
 export function outranks(grant: Grant, other: Grant | undefined): boolean {
   return other === undefined || (grant === 'on' && other === 'mask');
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
 function parseJson(text: string): unknown {

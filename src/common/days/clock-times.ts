@@ -3,7 +3,9 @@ import { type DayString, dayStringInZone } from './calendar-days';
 import { DAY_MS, type Instant, MINUTE_MS, type TimeZone, zoneOffsetMinutes } from './time-zones';
 import { leerMarcaDeTiempo } from './timestamps';
 
-const twoDigits = (value: number) => String(value).padStart(2, '0');
+export const twoDigits = (value: number): string => String(value).padStart(2, '0');
+
+export const DAY_MINUTES = 24 * 60;
 
 export function minuteOfDayInZone(instant: Instant, zone?: TimeZone): number {
   const wallClock = Number(instant) - zoneOffsetMinutes(instant, zone) * MINUTE_MS;

@@ -85,6 +85,14 @@ export function formatDayLocale(text: string, options: Intl.DateTimeFormatOption
   return formatInZone(toDate(text), options, null, locale);
 }
 
+/** "9 de marzo de 2025" */
+export const formatDayLong = (day: string): string =>
+  formatDayLocale(day, { day: 'numeric', month: 'long', year: 'numeric' });
+
+/** "domingo, 9 de marzo de 2025" */
+export const formatWeekdayLong = (day: string): string =>
+  formatDayLocale(day, { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' });
+
 /** "dom 9 de mar, 14:30" in the zone, without one on this computer's clock. */
 export function formatShortDateTime(value: Date | string, zone?: TimeZone): string {
   return formatInZone(toDate(value), SHORT_DATE_TIME, zone);

@@ -3,6 +3,7 @@ import type { ColumnDefinition, TableDefinition } from '@main/powersync/tables/d
 import { propertyOf } from '@main/powersync/tables/rows';
 import { NEVER_SENT_KEYS, uploadedColumns } from '@main/powersync/tables/uploaded-columns';
 import { toIsoInstant } from '../days/timestamps';
+import { parsedOrSame } from '../text/json-values';
 import { reportDrop } from './drop-telemetry';
 import type { UploadOp } from './upload-contract';
 import { requireOpData, type DispatcherDeps } from './upload-dispatcher';
@@ -45,15 +46,6 @@ export const changeRules = (table: TableDefinition) => rulesFor(table, false);
 type Columns = Readonly<Record<string, unknown>>;
 export type RequestBody = Record<string, unknown>;
 
-/** The value that a JSON text holds; any other text as it is. */
-function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return text;
-  }
-}
-
 /** A bare day, or ISO text with its zone. */
 const ACCEPTED_INSTANT = /^\d{4}-\d{2}-\d{2}(T.*(Z|[+-]\d{2}:\d{2}))?$/;
 
@@ -69,7 +61,7 @@ function sentValue(column: string, value: unknown, { booleanKeys, instantKeys, j
   if (value === null) return null;
   if (booleanKeys.has(column)) return Boolean(value);
   if (instantKeys.has(column)) return sentInstant(value);
-  return jsonKeys.has(column) && typeof value === 'string' ? parsed(value) : value;
+  return jsonKeys.has(column) && typeof value === 'string' ? parsedOrSame(value) : value;
 }
 
 export function toRequestBody(columns: Columns, rules: BodyRules): RequestBody {

@@ -5,11 +5,10 @@
 import type { TextFormat } from '@main/powersync/tables/define-table';
 import { withoutSeconds } from '../days/clock-times';
 import { toIsoInstant } from '../days/timestamps';
+import { isJsonObject } from '../text/json-values';
 
 const withSortedKeys = (_: string, value: unknown) =>
-  value && typeof value === 'object' && !Array.isArray(value)
-    ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1)))
-    : value;
+  isJsonObject(value) ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1))) : value;
 
 /** One text for all forms of a value. Text that doesn't fit its format stays as it is. */
 function canonical(format: TextFormat | undefined, text: string): string {

@@ -2,6 +2,7 @@
 import type { SqlStatement, SqlValue } from '@main/bridge/types/db.types';
 import type { ChangesOf, TableDefinition, TextFormat } from '@main/powersync/tables/define-table';
 import { propertyOf, writeOptionsOf } from '@main/powersync/tables/rows';
+import { placeholders } from '../text/sql-lists';
 import { unlessSameSql } from './stored-values';
 
 /** Names are camelCase keys of the record. */
@@ -41,7 +42,7 @@ export function buildInsert(table: string, record: WriteRecord, options: WriteOp
   const written = writtenColumns(record, options);
   const columns = written.map(([column]) => column).join(', ');
   return {
-    sql: `INSERT INTO ${table} (${columns}) VALUES (${written.map(() => '?').join(', ')})`,
+    sql: `INSERT INTO ${table} (${columns}) VALUES (${placeholders(written)})`,
     params: written.map(([, value]) => value),
   };
 }

@@ -1,4 +1,5 @@
 /** A call to the REST API that failed, and helpers to classify the failure. */
+import { isJsonObject } from '../text/json-values';
 
 export type TransportCode = 'NETWORK_ERROR' | 'TIMEOUT' | 'EMPTY_ANSWER';
 
@@ -49,9 +50,7 @@ export class HttpError extends Error {
 /** The answer's body when it is a JSON record. */
 export function bodyRecordOf(error: unknown): Record<string, unknown> | undefined {
   const body = error instanceof HttpError ? error.body : undefined;
-  return typeof body === 'object' && body !== null && !Array.isArray(body)
-    ? (body as Record<string, unknown>)
-    : undefined;
+  return isJsonObject(body) ? body : undefined;
 }
 
 /** The request was sent and nothing came back: the server is away or too slow. */

@@ -1,4 +1,5 @@
 /** Reads a date cell as the day that the sheet shows, whatever the computer's time zone. */
+import { twoDigits } from '../days/clock-times';
 
 const DAY_WITH_OPTIONAL_TIME =
   /^(\d{4}-\d{2}-\d{2})(?:(?:T|\s+)(?:[01]?\d|2[0-3]):[0-5]\d(?::[0-5]\d(?:\.\d+)?)?(?:\s*[aApP]\.?\s?[mM]\.?)?)?$/;
@@ -17,9 +18,7 @@ function dayOfSerial(serial: number, is1904: boolean): string {
   if (days === 0) return '1900-01-00';
   if (days === FALSE_LEAP_DAY) return '1900-02-29';
   const date = new Date(Date.UTC(1900, 0, days > FALSE_LEAP_DAY ? days - 1 : days));
-  return [date.getUTCFullYear(), date.getUTCMonth() + 1, date.getUTCDate()]
-    .map((part) => String(part).padStart(2, '0'))
-    .join('-');
+  return [date.getUTCFullYear(), date.getUTCMonth() + 1, date.getUTCDate()].map(twoDigits).join('-');
 }
 
 /** "yyyy-MM-dd" where the cell holds a day, else the cell as text. The caller checks that the day exists. */

@@ -1,5 +1,6 @@
 /** The USB path on which each terminal's adapter last worked well. */
 import path from 'node:path';
+import { isJsonObject } from '@/common/text/json-values';
 import type { UsbHop } from '@main/bridge/types/terminal-status.types';
 import { readJsonWithBackup, writeFileAtomic } from '@main/shell/files/durable-file';
 import { createSettingsStore } from '@main/shell/files/settings-store';
@@ -34,8 +35,9 @@ const isBaseline = (entry: Partial<UsbBaseline> | null) =>
 
 function parseBaselines(text: string): BaselinesFile | null {
   const { version, terminales } = JSON.parse(text) as BaselinesFile;
-  const isMap = typeof terminales === 'object' && terminales !== null && !Array.isArray(terminales);
-  return version === 1 && isMap && Object.values(terminales).every(isBaseline) ? { version, terminales } : null;
+  return version === 1 && isJsonObject(terminales) && Object.values(terminales).every(isBaseline)
+    ? { version, terminales }
+    : null;
 }
 
 export function createUsbBaselinesStore({ app, auditLog }: Pick<AccessContext, 'app' | 'auditLog'>): UsbBaselinesStore {

@@ -1,6 +1,7 @@
 /** The cash drawer: sessions and their steps, what moves in and out, and wages paid from it. */
 import { cashRegisterSessions, cashRegisterTransactions } from '@main/powersync/tables/cash.tables';
 import { cashPayrollPayouts } from '@main/powersync/tables/staff.tables';
+import { readJsonObject } from '../../text/json-values';
 import { restHandlers } from '../base.dispatcher';
 import { reportDrop } from '../drop-telemetry';
 import { isSyncBookkeepingOnly, newRowRules, type RequestBody, sentInstant, toRequestBody } from '../request-body';
@@ -23,15 +24,6 @@ const CASH_SESSION_WORKFLOWS: readonly unknown[] = ['close', 'pause', 'resume', 
 const openingRules = newRowRules(cashRegisterSessions);
 const plainSession = restHandlers(cashRegisterSessions, SESSIONS);
 
-function parseWorkflowPayload(payload: unknown): RequestBody {
-  try {
-    const value: unknown = JSON.parse(String(payload));
-    return value && typeof value === 'object' && !Array.isArray(value) ? (value as RequestBody) : {};
-  } catch {
-    return {};
-  }
-}
-
 const cashRegisterSessionsDispatcher = dispatcherFor(cashRegisterSessions, {
   ...plainSession,
   PUT: (op, deps) => {
@@ -50,7 +42,7 @@ const cashRegisterSessionsDispatcher = dispatcherFor(cashRegisterSessions, {
       throw new DispatcherTerminalError(
         `[PowerSync dispatcher] PATCH on cash_register_sessions/${op.id}: «${action}» no es un flujo de la caja`,
       );
-    await sendUploadRequest(op, deps, 'POST', `${rowPath(SESSIONS, op)}/${action}`, parseWorkflowPayload(payload));
+    await sendUploadRequest(op, deps, 'POST', `${rowPath(SESSIONS, op)}/${action}`, readJsonObject(payload) ?? {});
   },
 });
 

@@ -4,6 +4,7 @@
  */
 import type { Pesos } from '@/common/money/cents';
 import { parseIdArray } from '@/common/powersync/rows';
+import { readJsonObject } from '@/common/text/json-values';
 
 export const DEFAULT_GRACE_DAYS = 7;
 
@@ -83,11 +84,6 @@ export const parseAllowedMembershipIds = ({ allowedMembershipIds }: { allowedMem
 
 /** From plan id to its price under the agreement. What can't be read holds no prices. */
 export function parseTierFixedPrices({ fixedPrices }: { fixedPrices: unknown }): Record<string, Pesos> {
-  try {
-    const prices: unknown = typeof fixedPrices === 'string' ? JSON.parse(fixedPrices) : fixedPrices;
-    if (!prices || typeof prices !== 'object' || Array.isArray(prices)) return {};
-    return Object.fromEntries(Object.entries(prices).filter(([, price]) => Number.isFinite(price)));
-  } catch {
-    return {};
-  }
+  const prices = Object.entries(readJsonObject(fixedPrices) ?? {});
+  return Object.fromEntries(prices.filter((entry): entry is [string, Pesos] => Number.isFinite(entry[1])));
 }

@@ -12,7 +12,6 @@ export const DEFAULT_AUTO_CLOCK_OUT_HOURS = 12;
 export const SHORT_SHIFT_MINUTES = 60;
 export const MAX_SHIFT_HOURS = 24;
 const LONG_SHIFT_HOURS = 16;
-export const DAY_MINUTES = 1440;
 export const CLOCK_TIME_PATTERN = /^([01]\d|2[0-3]):([0-5]\d)$/;
 
 export const effectiveAutoClockOutHours = (hours: number | null | undefined): number =>

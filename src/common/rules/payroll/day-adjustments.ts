@@ -6,6 +6,7 @@ import { addDaysToDay, type DayString, esDiaValido } from '@/common/days/calenda
 import type { Instant } from '@/common/days/time-zones';
 import { type Cents, type Pesos, sumCents, toCents } from '@/common/money/cents';
 import { parseJsonList } from '@/common/powersync/rows';
+import { isJsonObject } from '@/common/text/json-values';
 import { recordOf } from '@main/powersync/tables/rows';
 import { cashPayrollPayouts } from '@main/powersync/tables/staff.tables';
 import type { DatedAttendance, DayPayRules } from './period-pay';
@@ -13,7 +14,6 @@ import type { ScheduleSlot } from './schedules';
 import {
   type CashPayPeriod,
   computeWageSuggestion,
-  isJsonObject,
   paidDaysBy,
   parseFrozenSchedules,
   parsePayRules,

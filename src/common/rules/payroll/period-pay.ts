@@ -8,12 +8,13 @@ import {
   esDiaValido,
   weekdayOf,
 } from '@/common/days/calendar-days';
+import { DAY_MINUTES, twoDigits } from '@/common/days/clock-times';
 import type { Instant } from '@/common/days/time-zones';
 import { compareInstants, leerMarcaDeTiempo, type StoredInstant } from '@/common/days/timestamps';
 import { groupBy } from '@/common/group-by';
 import { type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
 import type { AttendanceConfig, PayPeriod } from './attendance-config';
-import { DAY_MINUTES, timeToMinutes } from './checker-times';
+import { timeToMinutes } from './checker-times';
 import {
   type AttendanceDay,
   type AttendanceDayStatus,
@@ -37,8 +38,6 @@ export const DEFAULT_MONTHLY_WORK_HOURS = 176;
 const WEEKS_PER_MONTH = 52 / 12;
 /** A shorter time beyond the schedule is no overtime. */
 const MIN_OVERTIME_MINUTES = 15;
-
-const twoDigits = (value: number) => String(value).padStart(2, '0');
 
 /** Month 1 is January. */
 const daysInMonth = (year: number, month: number): number => new Date(Date.UTC(year, month, 0)).getUTCDate();

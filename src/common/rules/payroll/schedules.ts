@@ -1,6 +1,6 @@
 /** An employee's weekly schedule. Screens and rules number the weekdays from Sunday (0); the tables name them in English. */
 import { addDaysToDay, type DayString, dayStringInZone, weekdayOf } from '@/common/days/calendar-days';
-import { minuteOfDayInZone, withoutSeconds } from '@/common/days/clock-times';
+import { DAY_MINUTES, minuteOfDayInZone, withoutSeconds } from '@/common/days/clock-times';
 import type { Instant } from '@/common/days/time-zones';
 import type { StoredInstant } from '@/common/days/timestamps';
 import { isOneOf } from '@/common/text/codes';
@@ -8,7 +8,7 @@ import type { RecordOf, UnknownCode } from '@main/powersync/tables/define-table'
 import { type Weekday, WEEKDAYS } from '@main/powersync/tables/enums';
 import { recordOf } from '@main/powersync/tables/rows';
 import { employeeSchedules } from '@main/powersync/tables/staff.tables';
-import { DAY_MINUTES, timeToMinutes } from './checker-times';
+import { timeToMinutes } from './checker-times';
 
 export interface EmployeeSchedule extends Omit<RecordOf<typeof employeeSchedules>, 'dayOfWeek'> {
   /** 0 for Sunday. */

@@ -1,6 +1,6 @@
 /** The checks and the texts of the screens that pay wages from the drawer. */
 import { type DayString, esDiaValido } from '@/common/days/calendar-days';
-import { timeOfDayInZone } from '@/common/days/clock-times';
+import { timeOfDayInZone, twoDigits } from '@/common/days/clock-times';
 import { formatDayTime, parseDateTime, SHORT_MONTHS } from '@/common/days/date-texts';
 import { type Cents, maxCents, minCents, type Pesos, ZERO_CENTS } from '@/common/money/cents';
 import { countOf } from '@/common/text/counts';
@@ -183,7 +183,7 @@ export function parseAmountToCents(text: string): Cents | null {
 /** "1000.50", as an amount field takes it. */
 export function centsToAmountText(cents: Cents): string {
   const whole = wholeCents(cents);
-  return `${Math.floor(whole / 100)}.${String(whole % 100).padStart(2, '0')}`;
+  return `${Math.floor(whole / 100)}.${twoDigits(whole % 100)}`;
 }
 
 /** "5 mar", "5 mar 2025" */

@@ -2,6 +2,7 @@
 import { addDaysToDay, daysBetween, type DayString, esDiaValido } from '@/common/days/calendar-days';
 import type { Instant } from '@/common/days/time-zones';
 import { type Cents, maxCents, toCents, ZERO_CENTS } from '@/common/money/cents';
+import { isJsonObject, readJsonObject } from '@/common/text/json-values';
 import type { AttendanceDay } from './day-status';
 import {
   attendanceByDay,
@@ -88,21 +89,6 @@ export const freezeSchedules = (schedules: readonly ScheduleSlot[]): FrozenSched
     const slot = schedules.find(({ dayOfWeek, isActive }) => isActive && dayOfWeek === weekday);
     return slot ? [{ dayOfWeek: weekday, startTime: slot.startTime, endTime: slot.endTime }] : [];
   });
-
-type JsonObject = Readonly<Record<string, unknown>>;
-
-export const isJsonObject = (value: unknown): value is JsonObject =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
-/** A JSON object that came as such or as its text. */
-function readJsonObject(value: unknown): JsonObject | null {
-  try {
-    const parsed: unknown = typeof value === 'string' ? JSON.parse(value) : value;
-    return isJsonObject(parsed) ? parsed : null;
-  } catch {
-    return null;
-  }
-}
 
 /** Null when one of the rules is missing or no number: a wage is never computed again with made-up rules. */
 export function parsePayRules(value: unknown): PayRules | null {

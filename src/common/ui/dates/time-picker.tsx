@@ -4,7 +4,7 @@
  */
 import { Clock } from 'lucide-react';
 import { use, useLayoutEffect, useRef, useState, type ComponentProps, type KeyboardEvent } from 'react';
-import { minutesOfTime, timeOfMinutes, withoutSeconds } from '@/common/days/clock-times';
+import { DAY_MINUTES, minutesOfTime, timeOfMinutes, twoDigits, withoutSeconds } from '@/common/days/clock-times';
 import { mergeClassNames } from '../class-names';
 import { buttonVariants } from '../controls/button-variants';
 import { FieldContext } from '../fields/field-context';
@@ -23,7 +23,6 @@ export interface TimePickerProps extends Omit<ComponentProps<'input'>, 'value' |
 }
 
 const QUARTER = 15;
-const DAY = 24 * 60;
 const HOURS = Array.from({ length: 24 }, (_, hour) => hour);
 const minutesEvery = (step: number) => Array.from({ length: 60 / step }, (_, at) => at * step);
 
@@ -99,7 +98,7 @@ export function TimePicker({ value, onChange, quarterHours = false, className, r
       event.preventDefault();
       const from = typedMinutes ?? minutes ?? 0;
       const next = (direction > 0 ? Math.floor(from / QUARTER) : Math.ceil(from / QUARTER)) + direction;
-      report((next * QUARTER + DAY) % DAY);
+      report((next * QUARTER + DAY_MINUTES) % DAY_MINUTES);
     } else if (key === 'Enter') {
       finish();
       if (event.defaultPrevented || (!wasPicked.current && currentTarget.form)) return;
@@ -195,7 +194,7 @@ const Choices = ({ label, values, chosen, onChoose }: ChoicesProps) => (
             className: 'px-2 tabular-nums',
           })}
         >
-          {String(value).padStart(2, '0')}
+          {twoDigits(value)}
         </button>
       ))}
     </div>

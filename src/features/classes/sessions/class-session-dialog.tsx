@@ -6,7 +6,7 @@ import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { hasMomentPassed } from '@/common/days/clock-times';
-import { formatDayLocale } from '@/common/days/date-texts';
+import { formatWeekdayLong } from '@/common/days/date-texts';
 import { formatMoney } from '@/common/money/money-display';
 import { personFullName } from '@/common/people/person-name';
 import type { MemberClassAccess } from '@/common/server/class-enrollments-service';
@@ -61,9 +61,7 @@ function SessionContent({ session, onClose }: { session: ClassSession; onClose: 
     <>
       <DialogHeader>
         <DialogTitle>{session.className}</DialogTitle>
-        <DialogDescription className="first-letter:uppercase">
-          {formatDayLocale(session.date, { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' })}
-        </DialogDescription>
+        <DialogDescription className="first-letter:uppercase">{formatWeekdayLong(session.date)}</DialogDescription>
       </DialogHeader>
       <ul className="grid gap-x-4 gap-y-1.5 sm:grid-cols-2">
         <SessionFact icon={<Clock aria-hidden />}>

@@ -29,6 +29,7 @@ import { FormField } from '@/common/ui/forms/form';
 import { useStoredForm } from '@/common/ui/forms/use-stored-form';
 import { useTodayUntilChosen } from '@/common/ui/forms/use-today-until-chosen';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { toggleInList } from '@/common/ui/lists/filter-criteria';
 import { ClassesGuard } from '@/features/classes/calendar/public/classes-guard';
 import { useDefaultTaxRate, useDesglosaImpuestos } from '@/features/settings/taxes/public/use-tax-regime';
 import {
@@ -351,7 +352,7 @@ function ScheduleSection({ form, firstDay }: SectionProps & Pick<ClassFormProps,
               label="Días de la Semana"
               options={WEEK_DAY_OPTIONS}
               isPressed={(day) => value.includes(day)}
-              onPress={(day) => onChange(value.includes(day) ? value.filter((one) => one !== day) : [...value, day])}
+              onPress={(day) => onChange(toggleInList(value, day))}
             />
           )}
         </FormField>

@@ -1,6 +1,6 @@
 /** What sizes and states of lockers are called. */
 import type { DayString } from '@/common/days/calendar-days';
-import { formatDayLocale } from '@/common/days/date-texts';
+import { formatDayLong } from '@/common/days/date-texts';
 import { labelOf } from '@/common/text/codes';
 import type { LockerSize } from '@main/powersync/tables/enums';
 import type { Locker } from '@main/powersync/tables/row-types';
@@ -28,5 +28,4 @@ export const SETTABLE_STATUSES = ['AVAILABLE', 'MAINTENANCE'] as const;
 export type SettableStatus = (typeof SETTABLE_STATUSES)[number];
 
 /** "10 de marzo de 2026". */
-export const longDay = (day: DayString): string =>
-  formatDayLocale(day, { day: 'numeric', month: 'long', year: 'numeric' });
+export const longDay = (day: DayString): string => formatDayLong(day);

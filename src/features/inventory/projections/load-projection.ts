@@ -9,6 +9,7 @@ import { readRows } from '@/common/replica/read-rows';
 import { ESTADOS_EN_CAMINO, WAS_DECLINED_CLAUSE } from '@/common/rules/purchase-orders/order-states';
 import type { ProjectionEngineConfig } from '@/common/rules/stock/projection-settings';
 import { purchaseOrderFolio } from '@/common/text/folios';
+import { quotedCodes } from '@/common/text/sql-lists';
 import { columnasDeCosto, joinDeCostoDelProducto, leerCosto } from '@/features/inventory/records/public/product-costs';
 import { RETURNED_QTY_BY_SALE_DETAIL_SQL } from '@/features/inventory/records/public/returned-units';
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
@@ -139,7 +140,7 @@ const readLots = async (gymId: string) =>
 const ON_ORDER_SQL = `
   SELECT l.product_id, o.folio, SUM(COALESCE(l.qty_confirmed, l.qty_requested)) AS qty
   FROM purchase_orders o JOIN purchase_order_lines l ON l.order_id = o.id
-  WHERE o.gym_id = ? AND o.status IN (${ESTADOS_EN_CAMINO.map((status) => `'${status}'`).join()})
+  WHERE o.gym_id = ? AND o.status IN (${quotedCodes(ESTADOS_EN_CAMINO)})
     AND NOT ${WAS_DECLINED_CLAUSE} AND +o.deleted_at IS NULL AND +l.deleted_at IS NULL
   GROUP BY l.product_id, o.folio ORDER BY o.folio`;
 

@@ -1,6 +1,7 @@
 /** What a failed jukebox call means to the screens. */
 import { bodyRecordOf, HttpError, isNoResponseError, serverMessageOf } from '@/common/rest/http-error';
 import { isOnline } from '@/common/server/use-online-only-action';
+import { isJsonObject } from '@/common/text/json-values';
 import type { JukeboxOfficialList, JukeboxRequest } from './jukebox-records';
 
 const JUKEBOX_OFFLINE_TEXT = 'Sin conexión a internet: la Rockola se revisa en Nubo y no funciona sin red.';
@@ -39,15 +40,12 @@ export interface ExistingSong {
 
 const NOTHING_SENT_BACK = { status: null, code: null, existing: null, request: null, list: null };
 
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
-const recordOrNull = <Expected>(value: unknown) => (isRecord(value) ? (value as Expected) : null);
+const recordOrNull = <Expected>(value: unknown) => (isJsonObject(value) ? (value as Expected) : null);
 
 const textOrNull = (value: unknown) => (typeof value === 'string' ? value : null);
 
 function existingSongOf(value: unknown): ExistingSong | null {
-  if (!isRecord(value) || typeof value.id !== 'string') return null;
+  if (!isJsonObject(value) || typeof value.id !== 'string') return null;
   const { id, title, artist } = value;
   return { id, ...(typeof title === 'string' && { title }), ...(typeof artist === 'string' && { artist }) };
 }

@@ -2,6 +2,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import { HOUR_MS } from '@/common/days/time-zones';
 import { blockWriteInPreview, isPreviewActive } from '@/common/preview/preview-writes';
+import { isJsonObject } from '@/common/text/json-values';
 import type { JukeboxQueueEntry } from '../client/jukebox-records';
 
 const STORAGE_KEY = 'nubo.rockola.en-fila.v1';
@@ -25,7 +26,7 @@ const enFilaKey = (branchId: string, songKey: string): string => `${branchId}\n$
 function readEnFilaMarks(): EnFilaMarks {
   try {
     const stored: unknown = JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '{}');
-    if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) return {};
+    if (!isJsonObject(stored)) return {};
     const marks = Object.entries(stored as EnFilaMarks).filter(
       ([, mark]) => typeof mark?.since === 'string' && Number.isFinite(mark.at),
     );

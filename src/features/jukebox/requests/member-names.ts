@@ -2,6 +2,7 @@
 import { useMemo } from 'react';
 import { joinUserSql, USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { useRows } from '@/common/replica/use-rows';
+import { placeholders } from '@/common/text/sql-lists';
 import type { JukeboxRequest } from '../client/jukebox-records';
 
 interface MemberName {
@@ -23,7 +24,7 @@ export function useMemberNames(ids: readonly (string | undefined)[]): MemberName
   const { data, error, isFetching } = useRows<MemberName>(
     ['jukebox', 'members', ...wanted],
     `SELECT m.id, m.member_number, ${USER_FULL_NAME_SQL} AS name FROM members m ${joinUserSql('m')}
-     WHERE m.id IN (${wanted.map(() => '?').join(', ')}) AND +m.deleted_at IS NULL`,
+     WHERE m.id IN (${placeholders(wanted)}) AND +m.deleted_at IS NULL`,
     wanted,
     // A reviewed request takes its author along: the others keep their names meanwhile.
     { enabled: wanted.length > 0, keepPrevious: true },

@@ -1,6 +1,6 @@
 /** Texts that several parts of the member's page share. */
 import { calendarDay } from '@/common/days/calendar-days';
-import { formatDay, formatDayLocale, formatDayShort } from '@/common/days/date-texts';
+import { formatDay, formatDayLong, formatDayShort } from '@/common/days/date-texts';
 import type { MemberRecord } from '@/features/members/records/public/member-record';
 
 const dayText = (format: (day: string) => string) => (date: string | null | undefined) => {
@@ -15,7 +15,7 @@ export const shortDay = dayText(formatDayShort);
 export const mediumDay = dayText((day) => formatDay(day));
 
 /** "5 de marzo de 2025". */
-export const longDay = dayText((day) => formatDayLocale(day, { day: 'numeric', month: 'long', year: 'numeric' }));
+export const longDay = dayText((day) => formatDayLong(day));
 
 export const planNameOf = ({ currentMembership, membershipExpirationDate }: MemberRecord): string =>
   currentMembership?.name || (membershipExpirationDate ? 'Plan no especificado' : 'Sin membresía');

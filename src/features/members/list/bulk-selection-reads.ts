@@ -3,6 +3,7 @@ import type { EffectiveQuery } from '@/common/data-table/table-query';
 import { readRows } from '@/common/replica/read-rows';
 import { MAX_MEMBERS_PER_BATCH } from '@/common/rules/membership/adjustments';
 import { formatCount } from '@/common/text/counts';
+import { placeholders } from '@/common/text/sql-lists';
 import { toast } from '@/common/ui/feedback/toast';
 import type { GrantTarget } from '@/features/members/adjustments/public/grant-courtesy-days-dialog';
 import { fetchMembersList } from './fetch-members-list';
@@ -27,7 +28,7 @@ export async function readMatchingIds({ filters, globalFilter }: EffectiveQuery)
 
 /** With their birthdays, which name the occasion of days given for one. */
 export async function readGrantTargets(memberIds: readonly string[]): Promise<GrantTarget[] | null> {
-  const marks = memberIds.map(() => '?').join(', ');
+  const marks = placeholders(memberIds);
   const people = await readRows<{ id: string; birth_date: string | null }>(
     `SELECT m.id, u.birth_date FROM members m JOIN "USERS" u ON u.id = m.user_id WHERE m.id IN (${marks})`,
     memberIds,
@@ -41,7 +42,7 @@ export async function readGrantTargets(memberIds: readonly string[]): Promise<Gr
 export async function readNoticeCandidates(memberIds: readonly string[]): Promise<string[] | null> {
   let rows: { user_id: string | null }[];
   try {
-    const marks = memberIds.map(() => '?').join(', ');
+    const marks = placeholders(memberIds);
     rows = await readRows(`SELECT user_id FROM members WHERE +deleted_at IS NULL AND id IN (${marks})`, memberIds);
   } catch (error) {
     const isNotReady = /adapter/i.test(String(error));

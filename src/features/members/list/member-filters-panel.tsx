@@ -1,6 +1,7 @@
 /** The "Filtros" button of the member list and the criteria behind it. */
 import { useId } from 'react';
 import { useTodayDateString } from '@/common/clock/use-today';
+import { twoDigits } from '@/common/days/clock-times';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { CountedFilters, FilterChips, FilterChoice, type FilterChoices } from '@/common/ui/lists/counted-filters';
@@ -123,7 +124,7 @@ function Criteria({ draft, patch }: CriteriaProps) {
             value={birthday.month}
             any="Cualquier mes"
             choices={MONTHS.map((name, index) => {
-              const month = String(index + 1).padStart(2, '0');
+              const month = twoDigits(index + 1);
               return [month, month === thisMonth ? `${name} · este mes` : name];
             })}
             onChange={(month) => patch(birthdayRange(month ?? '', birthday.half))}

@@ -9,6 +9,7 @@ import { isStaffColumnSql, isStaffSql, USER_COLUMNS_SQL, USER_FULL_NAME_SQL } fr
 import { EXPIRING_SOON_DAYS } from '@/common/rules/membership/membership-verdict';
 import { sqlSpanishOrder } from '@/common/text/collation';
 import { globContaining } from '@/common/text/search';
+import { placeholders } from '@/common/text/sql-lists';
 import { MEMBER_USER_JOIN_SQL } from '@/features/members/records/public/member-sql';
 import type { SqlStatement, SqlValue } from '@main/bridge/types/db.types';
 import { propertyOf } from '@main/powersync/tables/rows';
@@ -21,7 +22,7 @@ interface Where {
 }
 
 const isOneOf = (column: string, values: readonly string[]) => ({
-  clause: `${column} IN (${values.map(() => '?').join(', ')})`,
+  clause: `${column} IN (${placeholders(values)})`,
   params: [...values],
 });
 

@@ -1,6 +1,7 @@
 /** What changed at another desk while its lines waited in the cart: what they reserve, its price, the member's plan. */
 import { type Pesos, toCents } from '@/common/money/cents';
 import { readRow, readRows } from '@/common/replica/read-rows';
+import { placeholders } from '@/common/text/sql-lists';
 import type { SelectedPerson } from '@/features/people/picker/public/user-autocomplete';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
@@ -16,7 +17,7 @@ async function changedAppointmentRefusal(items: readonly CartItem[]): Promise<Ch
   const ids = items.flatMap(({ appointmentData }) => appointmentData?.appointmentId ?? []);
   if (ids.length === 0) return null;
   const booked = await readRows<{ id: string; price: Pesos | null }>(
-    `SELECT id, service_price AS price FROM "APPOINTMENTS" WHERE id IN (${ids.map(() => '?').join(', ')})`,
+    `SELECT id, service_price AS price FROM "APPOINTMENTS" WHERE id IN (${placeholders(ids)})`,
     ids,
   ).catch((error) => {
     console.error('No se pudieron comprobar las citas:', error);

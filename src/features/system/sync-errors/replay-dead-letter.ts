@@ -12,6 +12,7 @@ import { isSyncBookkeepingOnly } from '@/common/powersync/request-body';
 import { isSameStoredValue } from '@/common/powersync/stored-values';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { writeLocally } from '@/common/replica/write-locally';
+import { placeholders } from '@/common/text/sql-lists';
 import { okResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
 import { tableByName } from '@main/powersync/tables/replica-schema';
@@ -42,7 +43,7 @@ function replayStatement(operation: DeadLetterOp): SqlStatement | [] {
   const params = [...written.map(([, value]) => value ?? null), id];
   if (op === 'PUT') {
     const columns = [...written.map(([column]) => quoted(column)), 'id'];
-    const places = columns.map(() => '?').join(', ');
+    const places = placeholders(columns);
     return { sql: `INSERT OR REPLACE INTO ${quoted(table)} (${columns.join(', ')}) VALUES (${places})`, params };
   }
   if (written.length === 0) return [];

@@ -4,6 +4,7 @@ import { readRows } from '@/common/replica/read-rows';
 import { updateRow } from '@/common/replica/update-row';
 import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
+import { placeholders } from '@/common/text/sql-lists';
 import { okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlValue } from '@main/bridge/types/db.types';
 import { taskTemplates } from '@main/powersync/tables/reception.tables';
@@ -57,7 +58,7 @@ async function updatePending(templateId: string, changes: Partial<TaskTemplateIn
     const ids = pending.slice(done, done + TASKS_AT_ONCE).map(({ id }) => id);
     const statement = {
       sql: `UPDATE task_instances SET ${copied.map((field) => `${field} = ?`).join(', ')}, updated_at = ?, is_synced = 0
-        WHERE id IN (${ids.map(() => '?').join()}) AND +status = 'PENDING' AND +deleted_at IS NULL`,
+        WHERE id IN (${placeholders(ids)}) AND +status = 'PENDING' AND +deleted_at IS NULL`,
       params: [...values, ...ids],
     };
     const answer = await writeLocally([statement], null, 'Failed to update pending tasks locally');

@@ -2,7 +2,7 @@
 import type { ReactNode } from 'react';
 import { type DayString } from '@/common/days/calendar-days';
 import { minutesOfTime, timeOfMinutes } from '@/common/days/clock-times';
-import { formatDayLocale } from '@/common/days/date-texts';
+import { formatWeekdayLong } from '@/common/days/date-texts';
 import { formatMoney } from '@/common/money/money-display';
 import { specialtyLabel } from '@/common/rules/classes/type-labels';
 import { Badge } from '@/common/ui/display/badge';
@@ -50,11 +50,7 @@ export function AppointmentSummary({ client, specialist, service, day, time }: A
       ),
       'Selecciona un servicio',
     ],
-    [
-      'Fecha',
-      formatDayLocale(day, { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' }),
-      'Selecciona una fecha',
-    ],
+    ['Fecha', formatWeekdayLong(day), 'Selecciona una fecha'],
     ['Horario', end && `${time} - ${end} (${service.duration} minutos)`, 'Selecciona un horario'],
   ];
   const missing = rows.filter(([, value]) => !value);

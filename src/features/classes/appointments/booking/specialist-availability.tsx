@@ -4,7 +4,7 @@ import { type ReactNode, useEffect, useEffectEvent, useMemo } from 'react';
 import { useMinuteOfDay, useTodayDateString } from '@/common/clock/use-today';
 import { type DayString, parseDay, toDayString } from '@/common/days/calendar-days';
 import { minutesOfTime } from '@/common/days/clock-times';
-import { formatDayLocale } from '@/common/days/date-texts';
+import { formatWeekdayLong } from '@/common/days/date-texts';
 import { bookingWindowOf, bufferOf } from '@/common/rules/appointments/booking-rules';
 import type { DayHours } from '@/common/rules/appointments/working-hours';
 import { mergeClassNames } from '@/common/ui/class-names';
@@ -105,8 +105,6 @@ export function SpecialistAvailability({
   );
 }
 
-const LONG_DAY: Intl.DateTimeFormatOptions = { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' };
-
 interface DayProps {
   specialist: Specialist;
   hours: DayHours | undefined;
@@ -138,7 +136,7 @@ function Day({ specialist, hours, ...props }: DayProps) {
           Solo puedes agendar citas hasta <strong>{bookingWindowOf(appointmentConfig)} días</strong> de anticipación.
         </p>
         <p>
-          Última fecha disponible: <strong>{formatDayLocale(lastDay, LONG_DAY)}</strong>
+          Última fecha disponible: <strong>{formatWeekdayLong(lastDay)}</strong>
         </p>
       </Alert>
     );

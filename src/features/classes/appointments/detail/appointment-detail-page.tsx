@@ -2,7 +2,7 @@
 import { Pencil } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
-import { formatDayLocale, formatDayShort } from '@/common/days/date-texts';
+import { formatDayShort, formatWeekdayLong } from '@/common/days/date-texts';
 import { ExternalLink, mailtoHref, telHref } from '@/common/links/outside-links';
 import { formatMoney } from '@/common/money/money-display';
 import { Page } from '@/common/page/page';
@@ -57,7 +57,7 @@ function AppointmentDetail({ appointment }: { appointment: Appointment }) {
       />
       <Card className="flex-row flex-wrap items-center gap-x-6 gap-y-2 px-4 py-3">
         <AppointmentStatusPill status={status} />
-        <span>{formatDayLocale(date, { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' })}</span>
+        <span>{formatWeekdayLong(date)}</span>
         <span className="tabular-nums">
           {startTime} - {endTime} ({duration} min)
         </span>

@@ -3,7 +3,7 @@ import { Save } from 'lucide-react';
 import { useState } from 'react';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { parseDay, toDayString } from '@/common/days/calendar-days';
-import { formatDayLocale } from '@/common/days/date-texts';
+import { formatWeekdayLong } from '@/common/days/date-texts';
 import { toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { Page } from '@/common/page/page';
@@ -277,9 +277,7 @@ function StoredSchedule({ appointment }: { appointment: Appointment }) {
   const { date, startTime, endTime, duration, serviceName, servicePrice } = appointment;
   return (
     <Facts>
-      <Fact name="Fecha:">
-        {formatDayLocale(date, { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' })}
-      </Fact>
+      <Fact name="Fecha:">{formatWeekdayLong(date)}</Fact>
       <Fact name="Hora:">
         {startTime} - {endTime} ({duration} min)
       </Fact>

@@ -4,8 +4,8 @@ import { useMemo, useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { mapRead } from '@/common/async/read';
 import { useTodayDateString } from '@/common/clock/use-today';
-import { minutesOfTime, timeOfMinutes } from '@/common/days/clock-times';
-import { formatDayLocale } from '@/common/days/date-texts';
+import { DAY_MINUTES, minutesOfTime, timeOfMinutes } from '@/common/days/clock-times';
+import { formatWeekdayLong } from '@/common/days/date-texts';
 import { ROUTES } from '@/common/routing/routes';
 import { compareTexts } from '@/common/text/collation';
 import { matchesSearch } from '@/common/text/search';
@@ -22,7 +22,6 @@ import type { PageFilters } from './page-filters';
 const EXPECTED: readonly AppointmentStatus[] = ['pending', 'confirmed'];
 /** Of a list that isn't searched. */
 const LIMIT = 50;
-const DAY_MINUTES = 24 * 60;
 
 const startOf = ({ date, startTime }: Appointment) => `${date} ${startTime}`;
 
@@ -100,8 +99,6 @@ function emptyText(search: string, { dateFrom, status }: PageFilters): string {
   return 'No hay citas próximas pendientes ni confirmadas. Las ya atendidas se ven en el Calendario.';
 }
 
-const LONG_DAY: Intl.DateTimeFormatOptions = { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' };
-
 function AppointmentRow({ appointment }: { appointment: Appointment }) {
   const {
     id,
@@ -123,7 +120,7 @@ function AppointmentRow({ appointment }: { appointment: Appointment }) {
         </span>
       </span>
       <span className="min-w-0 flex-[1.5] tabular-nums">
-        {formatDayLocale(date, LONG_DAY)},{' '}
+        {formatWeekdayLong(date)},{' '}
         <span className="whitespace-nowrap">
           {startTime} - {end}
         </span>

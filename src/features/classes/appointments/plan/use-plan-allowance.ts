@@ -5,6 +5,7 @@ import { compareInstants } from '@/common/days/timestamps';
 import { readRow, readRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
 import { allowancePeriod, periodCovering } from '@/common/rules/membership/plan-coverage';
+import { quotedCodes } from '@/common/text/sql-lists';
 import { reservationsOnSales } from '@/features/sales/cart/public/sold-reservations';
 import {
   type AppointmentStatus,
@@ -49,7 +50,7 @@ const ACCESS_SQL = `SELECT p.name, a.monthly_limit FROM "MEMBERSHIP_APPOINTMENT_
 const BOOKED_SQL = `SELECT a.id, a.status, a.created_at FROM "APPOINTMENTS" a
   JOIN "SPECIALISTS" s ON s.id = a.specialist_id
   WHERE a.user_id = ? AND +a.date BETWEEN ? AND ? AND +s.specialty_type = ? AND +a.deleted_at IS NULL
-    AND +a.status IN (${OCCUPYING_APPOINTMENT_STATUSES.map((status) => `'${status}'`).join()})`;
+    AND +a.status IN (${quotedCodes(OCCUPYING_APPOINTMENT_STATUSES)})`;
 
 interface BookedRow {
   id: string;

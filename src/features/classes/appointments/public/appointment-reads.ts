@@ -3,6 +3,7 @@ import { withoutSeconds } from '@/common/days/clock-times';
 import { personFullName } from '@/common/people/person-name';
 import { branchNameSql } from '@/common/replica/branch-name-sql';
 import { matchesSearch } from '@/common/text/search';
+import { placeholders } from '@/common/text/sql-lists';
 import type { SqlRow, SqlStatement, SqlValue } from '@main/bridge/types/db.types';
 import type { AppointmentStatus, SpecialtyType } from '@main/powersync/tables/enums';
 
@@ -117,7 +118,7 @@ export function buildAppointmentsQuery(filters: AppointmentFilters = {}): SqlSta
   if (dateFrom) add('a.date >= ?', dateFrom);
   if (dateTo) add('a.date <= ?', dateTo);
   if (typeof status === 'string') add(`${other}a.status = ?`, status);
-  else if (status) add(`${other}a.status IN (${status.map(() => '?').join()})`, ...status);
+  else if (status) add(`${other}a.status IN (${placeholders(status)})`, ...status);
   const direction = dateFrom && !dateTo && !date ? 'ASC' : 'DESC';
   return {
     sql: `${SELECT} ${conditions.join(' AND ')} ORDER BY a.date ${direction}, a.start_time ${direction}`,

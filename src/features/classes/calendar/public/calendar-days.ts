@@ -3,7 +3,7 @@ import { addMonths } from 'date-fns';
 import { useState } from 'react';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { addDaysToDay, type DayString, parseDay, toDayString, weekdayOf } from '@/common/days/calendar-days';
-import { formatDayLocale } from '@/common/days/date-texts';
+import { formatDayLocale, formatWeekdayLong } from '@/common/days/date-texts';
 import { capitalized } from '@/common/text/capitals';
 
 export type CalendarView = 'day' | 'week' | 'month';
@@ -56,7 +56,7 @@ export function calendarTitle(view: CalendarView, days: readonly DayString[]): s
   if (view === 'week') return weekRangeLabel(first, days.at(-1)!);
   if (view === 'month')
     return capitalized(formatDayLocale(days[Math.floor(days.length / 2)]!, { month: 'long', year: 'numeric' }));
-  return capitalized(formatDayLocale(first, { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' }));
+  return capitalized(formatWeekdayLong(first));
 }
 
 /** The day a calendar is at: the gym's today until somebody moves it. */

@@ -1,7 +1,7 @@
 /** One column for each day with an hour scale at its left, where a calendar draws its events. */
 import { type CSSProperties, type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import type { DayString } from '@/common/days/calendar-days';
-import { minutesOfTime } from '@/common/days/clock-times';
+import { minutesOfTime, twoDigits } from '@/common/days/clock-times';
 import { formatDayLocale } from '@/common/days/date-texts';
 import { capitalized } from '@/common/text/capitals';
 import { mergeClassNames } from '@/common/ui/class-names';
@@ -112,7 +112,7 @@ export function TimeGrid<Event extends TimedEvent>(props: TimeGridProps<Event>) 
                 style={{ height: HOUR_HEIGHT_PX }}
                 className="pt-1 pr-2 text-right text-xs text-secondary tabular-nums"
               >
-                {String(hour).padStart(2, '0')}:00
+                {twoDigits(hour)}:00
               </div>
             ))}
           </div>

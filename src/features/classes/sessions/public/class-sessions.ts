@@ -9,6 +9,7 @@ import { hasMomentPassed, withoutSeconds } from '@/common/days/clock-times';
 import { personFullName } from '@/common/people/person-name';
 import { branchNameSql } from '@/common/replica/branch-name-sql';
 import { useRows } from '@/common/replica/use-rows';
+import { placeholders } from '@/common/text/sql-lists';
 import type { SqlRow } from '@main/bridge/types/db.types';
 
 interface StoredSession {
@@ -93,7 +94,7 @@ export function useClassSessionsInRange(
   { instructorId = '', statuses = [] }: SessionFilters = {},
 ): Read<ClassSession[]> {
   const ofInstructor = instructorId && ' AND COALESCE(s.substitute_instructor_id, t.instructor_id) = ?';
-  const withStatus = statuses.length > 0 ? ` AND s.status IN (${statuses.map(() => '?').join(', ')})` : '';
+  const withStatus = statuses.length > 0 ? ` AND s.status IN (${placeholders(statuses)})` : '';
   const read = useRows(
     ['class-sessions', from, to, instructorId, statuses.join()],
     `${SESSIONS_SQL}${ofInstructor}${withStatus} ORDER BY s.date, s.start_time`,

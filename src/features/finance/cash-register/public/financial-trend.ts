@@ -1,5 +1,6 @@
 /** Income, card commission, expenses and what is left of them, by the gym's days, weeks, months or years. */
 import type { DayString } from '@/common/days/calendar-days';
+import { twoDigits } from '@/common/days/clock-times';
 import { diaEntre, expresionDeDia } from '@/common/days/day-clauses';
 import { DAY_MS } from '@/common/days/time-zones';
 import { fromCents, type Pesos, sumMoney, toCents } from '@/common/money/cents';
@@ -37,7 +38,7 @@ function weekOfYear(day: DayString): string {
   const noon = new Date(`${day}T12:00:00Z`);
   const dayOfYear = Math.floor((noon.getTime() - Date.UTC(noon.getUTCFullYear(), 0, 1)) / DAY_MS);
   const sinceMonday = (noon.getUTCDay() + 6) % 7;
-  return String(Math.floor((dayOfYear + 7 - sinceMonday) / 7)).padStart(2, '0');
+  return twoDigits(Math.floor((dayOfYear + 7 - sinceMonday) / 7));
 }
 
 const PERIODS: Record<TrendGranularity, { of: (day: DayString) => string; label: (period: string) => string }> = {

@@ -1,4 +1,5 @@
 /** The bars of the chart by month: each is a whole month's total, also where the range only touches the month. */
+import { twoDigits } from '@/common/days/clock-times';
 import type { ExpenseMonthTotal, ExpenseRange, LabelledTotal } from '../public/expense-statistics';
 
 const MONTHS = ['Ene', 'Feb', 'Mar', 'Abr', 'May', 'Jun', 'Jul', 'Ago', 'Sep', 'Oct', 'Nov', 'Dic'];
@@ -16,7 +17,7 @@ export function monthBars(
   const years = [...new Set(chartYears(range))];
   return years.flatMap((year) =>
     MONTHS.flatMap((name, index) => {
-      const key = `${year}-${String(index + 1).padStart(2, '0')}`;
+      const key = `${year}-${twoDigits(index + 1)}`;
       if (key < range.dateFrom.slice(0, 7) || key > range.dateTo.slice(0, 7)) return [];
       const total = totalsOf(year).find(({ month }) => month === index + 1)?.total ?? 0;
       return { label: years.length > 1 ? `${name} ${year}` : name, total };

@@ -16,6 +16,7 @@ import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
 import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
 import { useDialogEdits } from '@/common/ui/forms/user-changes';
+import { toggleInList } from '@/common/ui/lists/filter-criteria';
 import { DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { productsQueryKeys } from '@/features/inventory/records/public/products-queries';
 import {
@@ -121,9 +122,7 @@ function Grouping({ saving, onDone }: GroupingProps) {
           <LooseProducts
             read={read}
             selectedIds={selectedIds}
-            onToggle={(id) =>
-              setSelectedIds((ids) => (ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id]))
-            }
+            onToggle={(id) => setSelectedIds((ids) => toggleInList(ids, id))}
           />
           {selected.length > 0 && (
             <section aria-label="Producto con variantes" className="flex flex-col gap-1.5">

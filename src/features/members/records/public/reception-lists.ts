@@ -4,6 +4,7 @@ import { expresionDeDia } from '@/common/days/day-clauses';
 import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { daysUntilExpiry } from '@/common/rules/membership/membership-verdict';
 import { sqlSpanishOrder } from '@/common/text/collation';
+import { placeholders } from '@/common/text/sql-lists';
 import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
 import type { MembershipStatus } from '@main/powersync/tables/enums';
 import { nameInitials } from './member-record';
@@ -96,7 +97,7 @@ export function birthdaysTodayQuery(today: DayString): SqlStatement {
     sql: `SELECT m.id, m.user_id, ${USER_FULL_NAME_SQL} AS name, u.email, u.phone, u.profile_picture_url AS avatar,
         u.birth_date
       FROM "USERS" u CROSS JOIN members m ON m.user_id = u.id
-      WHERE substr(u.birth_date, 6, 5) IN (${params.map(() => '?').join(', ')}) AND +m.deleted_at IS NULL
+      WHERE substr(u.birth_date, 6, 5) IN (${placeholders(params)}) AND +m.deleted_at IS NULL
       ORDER BY ${sqlSpanishOrder(USER_FULL_NAME_SQL)}, m.id ASC`,
     params,
   };

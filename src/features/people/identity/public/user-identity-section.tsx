@@ -2,7 +2,7 @@
 import { CircleHelp } from 'lucide-react';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { useTodayDateString } from '@/common/clock/use-today';
-import { formatDayLocale } from '@/common/days/date-texts';
+import { formatDayLong } from '@/common/days/date-texts';
 import { personFullName } from '@/common/people/person-name';
 import { ROUTES } from '@/common/routing/routes';
 import { choicesWith, labelOf } from '@/common/text/codes';
@@ -205,10 +205,7 @@ function IdentitySummary({ api, hubUserId }: Pick<UserIdentitySectionProps, 'api
   const shown = {
     email: ['Correo', values.email],
     phone: ['Teléfono', values.phone],
-    birthDate: [
-      'Fecha de nacimiento',
-      values.birthDate && formatDayLocale(values.birthDate, { day: 'numeric', month: 'long', year: 'numeric' }),
-    ],
+    birthDate: ['Fecha de nacimiento', values.birthDate && formatDayLong(values.birthDate)],
     gender: ['Género', labelOf(IDENTITY_GENDER_LABELS, values.gender)],
     address: ['Dirección', values.address],
   } as const;

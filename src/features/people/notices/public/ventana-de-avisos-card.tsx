@@ -1,12 +1,11 @@
 /** The hours in which the desk may send notices to the member app. */
+import { twoDigits } from '@/common/days/clock-times';
 import { Field } from '@/common/ui/fields/field';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { useDraft } from '@/common/ui/hooks/use-draft';
 import { useAnnouncementWindow } from '../sending/use-announcement-window';
 import { NoticeSettingCard } from '../settings/notice-setting-card';
 import { useUpdateAnnouncementWindow } from '../settings/use-notice-settings';
-
-const twoDigits = (hour: number) => String(hour).padStart(2, '0');
 
 /** From 00:00 to 24:00. */
 const WINDOW_HOUR_OPTIONS = Array.from({ length: 25 }, (_, hour) => (

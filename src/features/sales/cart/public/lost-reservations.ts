@@ -4,6 +4,7 @@
  */
 import { compareInstants } from '@/common/days/timestamps';
 import { readRows } from '@/common/replica/read-rows';
+import { placeholders } from '@/common/text/sql-lists';
 import type { CartItem } from './cart-item';
 import { lockersLostMeanwhile } from './lost-lockers';
 import { reservationsOnSales, reservationsSoldBefore } from './sold-reservations';
@@ -42,7 +43,7 @@ async function firstFound(
 ): Promise<ReservedLine | undefined> {
   const ids = lines.flatMap((line) => line[id] ?? []);
   if (ids.length === 0) return undefined;
-  const found = await readRows<{ id: string; lostAt: string | null }>(sqlOf(ids.map(() => '?').join(', ')), ids);
+  const found = await readRows<{ id: string; lostAt: string | null }>(sqlOf(placeholders(ids)), ids);
   // What was cancelled after the server had the sale was the buyer's, and whoever cancelled it read that it was paid.
   const lost = found.filter(({ lostAt }) => !sale?.settledAt || compareInstants(lostAt, sale.settledAt) <= 0);
   return lines.find((line) => lost.some((row) => row.id === line[id]));

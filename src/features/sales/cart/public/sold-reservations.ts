@@ -2,6 +2,7 @@
 import { readRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
 import { useRecord } from '@/common/replica/use-rows';
+import { placeholders } from '@/common/text/sql-lists';
 import { saleDetailsPublic, salesPublic } from '@main/powersync/tables/replica-only.tables';
 import { saleDetails, sales } from '@main/powersync/tables/sales.tables';
 import { soldLinesQuery } from './sold-lines';
@@ -9,7 +10,7 @@ import { soldLinesQuery } from './sold-lines';
 async function reservationsOn(ids: readonly string[], sales = '', ...more: string[]): Promise<string[]> {
   if (ids.length === 0) return [];
   const { sql, params } = soldLinesQuery('d.item_reference_id AS id', {
-    clause: `d.item_reference_id IN (${ids.map(() => '?').join(', ')})
+    clause: `d.item_reference_id IN (${placeholders(ids)})
       AND +d.item_type IN ('APPOINTMENT', 'CLASS_ENROLLMENT') ${sales}`,
     params: [...ids, ...more],
   });

@@ -2,6 +2,7 @@
 import { DoorOpen, LoaderCircle, Timer } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { useClockTick } from '@/common/clock/use-clock-tick';
+import { twoDigits } from '@/common/days/clock-times';
 import { useRows } from '@/common/replica/use-rows';
 import { splitErrorText } from '@/common/rules/access/terminal-error-text';
 import { useAuthStore } from '@/common/session/session';
@@ -15,7 +16,7 @@ const HURRY_MS = 30_000;
 /** "1:01"; what is left of a second counts as one. */
 function formatCountdown(milliseconds: number): string {
   const seconds = Math.max(0, Math.ceil(milliseconds / 1000));
-  return `${Math.trunc(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+  return `${Math.trunc(seconds / 60)}:${twoDigits(seconds % 60)}`;
 }
 
 /** Only a door that opened keeps the entry. */

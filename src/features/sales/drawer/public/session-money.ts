@@ -4,6 +4,7 @@ import { sumsByMethod } from '@/common/money/payment-methods';
 import { readRows } from '@/common/replica/read-rows';
 import { subtractMoney } from '@/common/rules/sales/drawer-cash';
 import { isOneOf } from '@/common/text/codes';
+import { quotedCodes } from '@/common/text/sql-lists';
 import { CASH_TRANSACTION_TYPES, PAYMENT_METHODS } from '@main/powersync/tables/enums';
 import { centsSumSql, COUNTED_PAYMENT_CLAUSE, LIVE_SALE_OR_NONE_CLAUSE, saleCostSql } from './cash-clauses';
 import { currentStatusOf } from './sale-state';
@@ -20,7 +21,7 @@ export interface SalesStats {
 }
 
 /** Some other kind of cash that a newer server knows: its movement in the drawer counts it as cash already. */
-const IS_UNNAMED_CASH = `(+sp.payment_method NOT IN (${[...PAYMENT_METHODS, 'MIXED'].map((method) => `'${method}'`).join()})
+const IS_UNNAMED_CASH = `(+sp.payment_method NOT IN (${quotedCodes([...PAYMENT_METHODS, 'MIXED'])})
   AND EXISTS (SELECT 1 FROM cash_register_transactions t WHERE t.session_id = sp.session_id
     AND +t.transaction_type = 'SALE_PAYMENT' AND +t.related_sale_id = sp.sale_id AND +t.deleted_at IS NULL
     AND ABS(+t.amount) = +sp.amount))`;

@@ -4,6 +4,7 @@ import { mapRead, type Read } from '@/common/async/read';
 import type { Pesos } from '@/common/money/cents';
 import { isMaskedAmount } from '@/common/money/money-display';
 import { useRows } from '@/common/replica/use-rows';
+import { placeholders } from '@/common/text/sql-lists';
 import { columnasDeCosto, joinDeCostoDelProducto, leerCosto } from '@/features/inventory/records/public/product-costs';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { ORDER_KEYS } from '../records/order-keys';
@@ -32,7 +33,7 @@ export function useProductosDelPedido(lines: readonly FilaDeRenglon[]): Read<Rea
   const rows = useRows(
     ORDER_KEYS.PRODUCTS_OF(ids),
     `SELECT p.id, p.consumption_days, ${columnasDeCosto()} FROM products p ${joinDeCostoDelProducto()}
-     WHERE +p.deleted_at IS NULL AND +p.is_service = 0 AND p.id IN (${ids.map(() => '?').join(', ') || 'NULL'})`,
+     WHERE +p.deleted_at IS NULL AND +p.is_service = 0 AND p.id IN (${placeholders(ids) || 'NULL'})`,
     ids,
     { enabled: ids.length > 0, transform: readProduct },
   );

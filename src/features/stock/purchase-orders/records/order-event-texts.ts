@@ -1,10 +1,11 @@
 /** What an order's log says: one entry for each event. Where the viewer sees no amounts, the texts leave them out. */
 import { formatMoney, isMaskedAmount, MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
-import { type EventData, eventDataOf, isEventData, textIn } from '@/common/orders/event-data';
+import { type EventData, eventDataOf, textIn } from '@/common/orders/event-data';
 import type { OrderEventText } from '@/common/orders/order-log';
 import { ETIQUETAS_DE_PRIORIDAD } from '@/common/rules/orders/priority';
 import { etiquetaDelMetodo } from '@/common/rules/purchase-orders/order-payments';
 import { countOf } from '@/common/text/counts';
+import { isJsonObject } from '@/common/text/json-values';
 import type { EventoDelPedido } from './order-rows';
 import { fechaDeEntrega } from './order-view';
 
@@ -59,7 +60,7 @@ function adjustment({ data, body, isMasked, money }: Reading): Entry {
       tono: 'warning',
     };
   const changes = Array.isArray(data.cambios) ? data.cambios.filter((change) => typeof change === 'string') : [];
-  const hasShipping = isEventData(data.envio);
+  const hasShipping = isJsonObject(data.envio);
   const changed = changes.length - (hasShipping ? 1 : 0);
   const title = () => {
     if (changes.length === 0) return 'Cambió la fecha de entrega';
@@ -93,7 +94,7 @@ function payment({ data, body, amount, showsReferences }: Reading): Entry {
 
 function shortagesOf(data: EventData): string[] {
   const short = (Array.isArray(data.faltantes) ? data.faltantes : []).filter(
-    (item): item is EventData => isEventData(item) && textIn(item.producto) !== null,
+    (item): item is EventData => isJsonObject(item) && textIn(item.producto) !== null,
   );
   const texts = short
     .slice(0, MOST_SHORTAGES)

@@ -15,6 +15,7 @@ import type { BranchResponseLimits } from '@/common/rules/orders/priority';
 import { type CantidadesDelRenglon, cantidadesDelRenglon } from '@/common/rules/purchase-orders/order-money';
 import { ESTADOS_EN_CAMINO } from '@/common/rules/purchase-orders/order-states';
 import { sqlSpanishOrder } from '@/common/text/collation';
+import { quotedCodes } from '@/common/text/sql-lists';
 import { columnasDeCosto, joinDeCostoDelProducto, leerCosto } from '@/features/inventory/records/public/product-costs';
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
 import type { PurchaseOrderStatus } from '@main/powersync/tables/enums';
@@ -64,7 +65,7 @@ const IN_LINE_ORDER = `ORDER BY l.position, ${expresionDeInstante('l.created_at'
 const OLDEST_PAYMENT_FIRST = `ORDER BY ${expresionDeInstante('p.created_at')}`;
 const NEWEST_FIRST = `ORDER BY ${expresionDeInstante('po.requested_at', 'DESC')}, po.folio DESC`;
 
-const OPEN_STATES = ESTADOS_EN_CAMINO.map((state) => `'${state}'`).join();
+const OPEN_STATES = quotedCodes(ESTADOS_EN_CAMINO);
 
 /**
  * The lines of the closed orders, tens of thousands, come as one text for each order: as rows of their own they would hold

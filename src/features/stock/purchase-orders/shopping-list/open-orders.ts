@@ -3,6 +3,7 @@ import { useMemo } from 'react';
 import { useReplicaQuery } from '@/common/replica/use-replica-query';
 import { ESTADOS_EN_CAMINO, wasDeclined } from '@/common/rules/purchase-orders/order-states';
 import { purchaseOrderFolio } from '@/common/text/folios';
+import { quotedCodes } from '@/common/text/sql-lists';
 import { PEDIDOS_QUERY_KEY } from '../records/order-keys';
 
 interface OpenOrder {
@@ -12,7 +13,7 @@ interface OpenOrder {
   declinedAt: string | null;
 }
 
-const OPEN = ESTADOS_EN_CAMINO.map((status) => `'${status}'`).join(', ');
+const OPEN = quotedCodes(ESTADOS_EN_CAMINO);
 
 /** By supplier: their folios, and whether one was declined. */
 export function useOpenOrders(branchId: string | null, enabled: boolean): ReadonlyMap<string, string[]> {

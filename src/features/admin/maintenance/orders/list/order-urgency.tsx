@@ -17,12 +17,11 @@ import {
   EVENTOS_DE_ESPERA,
   type UrgenciaDeOrden,
 } from '@/common/rules/orders/urgency';
+import { quotedCodes } from '@/common/text/sql-lists';
 import { maintenanceQueryKeys } from '../../maintenance-queries';
 
-const quoted = (texts: readonly string[]) => texts.map((text) => `'${text}'`).join();
-
 const newestEvent = (column: string, kinds: readonly string[]) =>
-  `(SELECT ${column} FROM maintenance_order_events WHERE order_id = o.id AND kind IN (${quoted(kinds)})
+  `(SELECT ${column} FROM maintenance_order_events WHERE order_id = o.id AND kind IN (${quotedCodes(kinds)})
     AND +deleted_at IS NULL ORDER BY ${expresionDeInstante('created_at', 'DESC')} LIMIT 1)`;
 
 const RESPONSE_LIMITS = ['high', 'normal', 'low']
@@ -39,7 +38,7 @@ const SQL = `
     LEFT JOIN equipment e ON e.id = o.equipment_id
     LEFT JOIN "BRANCHES" b ON b.id = e.branch_id
     LEFT JOIN maintenance_providers p ON p.id = o.provider_id
-  WHERE o.status IN (${quoted(OPEN_ORDER_STATUSES)}) AND +o.deleted_at IS NULL`;
+  WHERE o.status IN (${quotedCodes(OPEN_ORDER_STATUSES)}) AND +o.deleted_at IS NULL`;
 
 interface UrgencyRow extends BranchResponseLimits {
   id: string;

@@ -9,6 +9,7 @@ import {
 } from '@/common/money/amount-side-tables';
 import { MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
 import { OPEN_ORDER_STATUSES } from '@/common/rules/orders/maintenance-orders';
+import { quotedCodes } from '@/common/text/sql-lists';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { maintenanceOrders } from '@main/powersync/tables/maintenance.tables';
 import type { MaintenanceOrder } from '@main/powersync/tables/row-types';
@@ -45,7 +46,7 @@ const ORDERS = `
     LEFT JOIN equipment e ON e.id = o.equipment_id
     LEFT JOIN maintenance_providers p ON p.id = o.provider_id`;
 
-const OPEN = `o.status IN (${OPEN_ORDER_STATUSES.map((status) => `'${status}'`).join()})`;
+const OPEN = `o.status IN (${quotedCodes(OPEN_ORDER_STATUSES)})`;
 const TO_REVIEW = `o.status = 'COMPLETED' AND o.completed_by = 'PROVIDER' AND o.reviewed_at IS NULL`;
 
 const EVENTS = `

@@ -6,6 +6,7 @@ import { useMemo, useSyncExternalStore } from 'react';
 import { compareInstants } from '@/common/days/timestamps';
 import { isPreviewActive } from '@/common/preview/preview-writes';
 import { useAuthStore } from '@/common/session/session';
+import { readJsonObject } from '@/common/text/json-values';
 
 /** Also the name of the window's event that tells of each change. */
 const KEY = 'nubo:mantenimiento:visto';
@@ -24,14 +25,7 @@ function readText(): string {
   }
 }
 
-function visitsIn(text: string): Visits {
-  try {
-    const parsed: unknown = JSON.parse(text);
-    return typeof parsed === 'object' && parsed !== null && !Array.isArray(parsed) ? (parsed as Visits) : {};
-  } catch {
-    return {};
-  }
-}
+const visitsIn = (text: string) => (readJsonObject(text) ?? {}) as Visits;
 
 export const leerVisto = (userId: UserId, orderId: string): string | null =>
   visitsIn(readText())[entryOf(userId, orderId)] ?? null;

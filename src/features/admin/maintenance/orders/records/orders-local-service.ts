@@ -12,6 +12,7 @@ import { writeLocally } from '@/common/replica/write-locally';
 import { conceptoDelGasto, isOpenOrder } from '@/common/rules/orders/maintenance-orders';
 import type { PrioridadDeOrden } from '@/common/rules/orders/priority';
 import { useAuthStore } from '@/common/session/session';
+import { placeholders } from '@/common/text/sql-lists';
 import { okResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlStatement } from '@main/bridge/types/db.types';
 import { expenses } from '@main/powersync/tables/cash.tables';
@@ -99,7 +100,7 @@ const readStates = (ids: readonly string[]) =>
   readRows<{ status: string; providerId: string | null; isPaid: number }>(
     `SELECT o.status, o.provider_id AS providerId, o.expense_id IS NOT NULL AND COALESCE(e.status, '') NOT IN ('CANCELLED', 'REJECTED') AS isPaid
      FROM maintenance_orders o LEFT JOIN "EXPENSES" e ON e.id = o.expense_id
-     WHERE o.id IN (${ids.map(() => '?').join()})`,
+     WHERE o.id IN (${placeholders(ids)})`,
     ids,
   );
 
