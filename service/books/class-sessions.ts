@@ -9,6 +9,7 @@ import {
   weekdayOf,
 } from '@/common/days/calendar-days';
 import { hasMomentPassed } from '@/common/days/clock-times';
+import { WEEKDAY_KEYS } from '@/common/rules/appointments/working-hours';
 import { classEnrollments, classSessions, classTemplates } from '@main/powersync/tables/schedule.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
 import { gymDay, gymZone } from '../core/gym-days';
@@ -17,8 +18,6 @@ import { giveUpPlace } from './reservations';
 
 type Template = RowOf<typeof classTemplates>;
 type Session = RowOf<typeof classSessions>;
-
-export const WEEK_DAY_NAMES = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'];
 
 /** Counted from today, or from the first class if that is later. */
 const DAYS_AHEAD = 56;
@@ -35,7 +34,7 @@ function classDays(template: Template, first: DayString, last: DayString): DaySt
   const end = template.end_date && template.end_date < last ? template.end_date : last;
   const days = daysUntil(first > start ? first : start, end);
   const weekDays = JSON.parse(template.week_days ?? '[]') as string[];
-  const isWeekDay = (day: DayString) => weekDays.includes(WEEK_DAY_NAMES[weekdayOf(day)]!);
+  const isWeekDay = (day: DayString) => weekDays.includes(WEEKDAY_KEYS[weekdayOf(day)]!);
   const monday = addDaysToDay(start, -((weekdayOf(start) + 6) % 7));
   switch (template.frequency) {
     case 'once':

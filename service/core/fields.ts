@@ -2,8 +2,9 @@
  * Reading a body strictly: a property that the route doesn't declare, a wrong type or an unknown code is refused,
  * so that a bug in an upload is found here and not as lost money.
  */
-import type { z } from 'zod';
+import { z } from 'zod';
 import { esFechaDeCalendario } from '@/common/days/calendar-days';
+import { roundMoney } from '@/common/money/cents';
 import { isJsonObject } from '@/common/text/json-values';
 import type { ColumnDefinition, TableDefinition } from '@main/powersync/tables/define-table';
 import { propertyOf } from '@main/powersync/tables/rows';
@@ -44,7 +45,6 @@ export const newRowFields = (table: TableDefinition, ...except: string[]) => upl
 /** The same of a changed row. */
 export const changeFields = (table: TableDefinition, ...except: string[]) => uploadedFields(table, false, except);
 
-const UUID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 const TIME_OF_DAY = /^([01]\d|2[0-3]):[0-5]\d(:[0-5]\d)?$/;
 
 const INSTANT = /^(\d{4}-\d{2}-\d{2})T([01]\d|2[0-3]):.*(Z|[+-]\d{2}:?\d{2})$/;
@@ -55,8 +55,6 @@ function instantOf(text: string): string | null {
   const date = new Date(text);
   return esFechaDeCalendario(day) && !Number.isNaN(date.getTime()) ? date.toISOString() : null;
 }
-
-export const isUuid = (value: unknown): value is string => typeof value === 'string' && UUID.test(value);
 
 /** The value as it is stored, or why it is refused. */
 function stored(
@@ -133,6 +131,13 @@ export function requireOnly(body: Record<string, unknown>, ...properties: string
       others.map((property) => `property ${property} should not exist`),
     );
 }
+
+export const pesos = z
+  .number()
+  .min(0)
+  .refine((amount) => roundMoney(amount) === amount, 'must be whole cents');
+
+export const filledText = (length: number) => z.string().regex(/\S/, 'should not be empty').max(length);
 
 /** For a body with a shape of its own. Give it a strict schema. */
 export function readBody<Schema extends z.ZodType>(body: unknown, schema: Schema): z.output<Schema> {

@@ -1,6 +1,7 @@
 /** Group classes with their bookings. */
 import { weekdayOf } from '@/common/days/calendar-days';
 import { MINUTE_MS } from '@/common/days/time-zones';
+import { WEEKDAY_KEYS } from '@/common/rules/appointments/working-hours';
 import { CLASS_TYPE_LABELS } from '@/common/rules/classes/type-labels';
 import type { ClassType } from '@main/powersync/tables/enums';
 import {
@@ -10,7 +11,6 @@ import {
   classTemplates,
   instructors,
 } from '@main/powersync/tables/schedule.tables';
-import { WEEK_DAY_NAMES } from '../books/class-sessions';
 import type { DemoBuilder } from './builder';
 import type { Essentials } from './essentials';
 import type { DemoMember } from './members';
@@ -186,7 +186,7 @@ const CLASSES: readonly GroupClass[] = [
 
 const HOURS = JSON.stringify(
   Object.fromEntries(
-    WEEK_DAY_NAMES.map((day, index) => [day, { enabled: index % 6 !== 0, start: '09:00', end: '18:00' }]),
+    WEEKDAY_KEYS.map((day, index) => [day, { enabled: index % 6 !== 0, start: '09:00', end: '18:00' }]),
   ),
 );
 
@@ -225,7 +225,7 @@ export function addClasses(
       location: room,
       max_capacity: capacity,
       frequency: 'weekly',
-      week_days: JSON.stringify(days.map((day) => WEEK_DAY_NAMES[day])),
+      week_days: JSON.stringify(days.map((day) => WEEKDAY_KEYS[day])),
       start_date: demo.daysAgo(300),
       start_time: start,
       end_time: end,

@@ -3,7 +3,7 @@ import { MutationCache, QueryClient, type Query } from '@tanstack/react-query';
 import { MINUTE_MS } from './days/time-zones';
 
 /** Most reads answer a failure in an envelope instead of throwing it. */
-const hasFailed = ({ state }: Query<any, any, any, any>) =>
+export const hasFailed = ({ state }: Query<any, any, any, any>) =>
   state.status === 'error' || (state.data as { success?: boolean } | undefined)?.success === false;
 
 export const createQueryClient = () =>

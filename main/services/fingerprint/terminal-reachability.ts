@@ -1,4 +1,5 @@
 /** Whether a member without a number waits for a registration that is on its way, or for terminals that are off. */
+import { joinedWithAnd } from '@/common/text/words';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { Clock } from '../access/clock';
 import type { UploadCollaborators } from './upload-collaborators';
@@ -36,7 +37,7 @@ export function unreachableTerminalsMessage(names: readonly string[]): string {
   const quoted = names.map((name) => `«${name}»`);
   const subject =
     quoted.length > 1
-      ? `Los terminales ${quoted.slice(0, -1).join(', ')} y ${quoted.at(-1)} no responden`
+      ? `Los terminales ${joinedWithAnd(quoted)} no responden`
       : ['El terminal', ...quoted, 'no responde'].join(' ');
   return `${subject}, así que el socio todavía no está dado de alta en él. Se dará de alta solo en cuanto el terminal vuelva a responder, y entonces podrás registrar su huella. La huella capturada se conserva.`;
 }

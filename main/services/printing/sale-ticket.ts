@@ -1,5 +1,8 @@
 /** The ticket of a sale. */
+import { SHORT_MONTHS } from '@/common/days/date-texts';
 import { fromCents, sumCents, toCents } from '@/common/money/cents';
+import { paymentMethodLabel } from '@/common/money/payment-methods';
+import { capitalized } from '@/common/text/words';
 import type { TicketItem, TicketPayment, TicketSaleData } from '@main/bridge/types/printer.types';
 import { wrapWords } from './printer-text';
 import type { TicketBuilder } from './ticket-builder';
@@ -13,19 +16,13 @@ import {
   type TicketFrame,
 } from './ticket-parts';
 
-const MONTH_ABBREVIATIONS = ['Ene', 'Feb', 'Mar', 'Abr', 'May', 'Jun', 'Jul', 'Ago', 'Sep', 'Oct', 'Nov', 'Dic'];
-const PAYMENT_METHOD_LABELS: Record<string, string> = {
-  CASH: 'Efectivo',
-  CARD: 'Tarjeta',
-  TRANSFER: 'Transferencia',
-};
 const DEFAULT_FOOTER = '¡Gracias por tu compra!';
 
 /** 2025-03-07 prints 07/Mar/2025; text that is no day prints as it stands. */
 export function formatTicketDate(text: string): string {
   const [, year, month, day] = /^(\d{4})-(\d{2})-(\d{2})$/.exec(text) ?? [];
-  const name = MONTH_ABBREVIATIONS[Number(month) - 1];
-  return name ? `${day}/${name}/${year}` : text;
+  const name = SHORT_MONTHS[Number(month) - 1];
+  return name ? `${day}/${capitalized(name)}/${year}` : text;
 }
 
 function printItem(ticket: TicketBuilder, item: TicketItem): void {
@@ -67,7 +64,7 @@ function withChange(payments: readonly TicketPayment[], change: number): [readon
 function printPayments(ticket: TicketBuilder, { payments, change }: TicketSaleData): void {
   const [printed, payer] = withChange(payments, change);
   for (const payment of printed) {
-    const label = PAYMENT_METHOD_LABELS[payment.method] ?? payment.method;
+    const label = paymentMethodLabel(payment.method);
     if (payment === payer) {
       ticket.pair(label, ticketAmount(fromCents(toCents(payment.amount) - toCents(change))));
       ticket.pair('  Recibido', ticketAmount(payment.amount)).pair('  Cambio', `-${ticketAmount(change)}`);

@@ -1,10 +1,10 @@
 /** The ticket that shows whether a printer is set up well. */
-import { dayStringInZone } from '@/common/days/calendar-days';
 import { timeOfDayInZone } from '@/common/days/clock-times';
+import { formatDayShort } from '@/common/days/date-texts';
 import { beginTicket, endTicket, printFooter, type TicketFrame } from './ticket-parts';
 
 export function buildTestTicket(frame: TicketFrame, zone: string, now: Date): Uint8Array {
-  const date = dayStringInZone(now, zone).split('-').reverse().join('/');
+  const date = formatDayShort(now, zone);
   const ticket = beginTicket(frame).separator().alignCenter().bold(true).doubleHeight().println('PRUEBA');
   ticket
     .normalSize()

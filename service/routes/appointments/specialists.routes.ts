@@ -1,6 +1,7 @@
 /** Specialists and the services that members book with them. */
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
+import { WEEKDAY_KEYS } from '@/common/rules/appointments/working-hours';
 import { appointments, specialists, specialistServices } from '@main/powersync/tables/schedule.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import { Refusal } from '../../core/errors';
@@ -36,9 +37,7 @@ const minutes = z.number().int().positive();
 /** The columns that hold a structure of their own. */
 const structures = z.object({
   certifications: z.array(z.string()).nullish(),
-  workingHours: z
-    .partialRecord(z.enum(['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday']), dayHours)
-    .optional(),
+  workingHours: z.partialRecord(z.enum(WEEKDAY_KEYS), dayHours).optional(),
   slotDuration: minutes.optional(),
   allowedDurations: z.array(minutes).optional(),
   appointmentConfig: z

@@ -1,8 +1,9 @@
 /** Recurring classes. Each change of one is a change of its coming sessions. */
 import { z } from 'zod';
 import { minutesOfTime } from '@/common/days/clock-times';
+import { WEEKDAY_KEYS } from '@/common/rules/appointments/working-hours';
 import { classTemplates } from '@main/powersync/tables/schedule.tables';
-import { deleteSessions, pauseSessions, planSessions, WEEK_DAY_NAMES } from '../../books/class-sessions';
+import { deleteSessions, pauseSessions, planSessions } from '../../books/class-sessions';
 import { Refusal } from '../../core/errors';
 import { changeFields, newRowFields, readBody, readFields, requireColumns, requireOnly } from '../../core/fields';
 import { changeRow, createRow, deleteRow, findOwn, recordOf, requireOwn } from '../../core/resources';
@@ -17,7 +18,7 @@ const changedFields = changeFields(classTemplates, ...SET_HERE);
 
 const lists = z.object({
   equipment: z.array(z.string()).nullish(),
-  weekDays: z.array(z.enum(WEEK_DAY_NAMES)).nullish(),
+  weekDays: z.array(z.enum(WEEKDAY_KEYS)).nullish(),
 });
 
 function readTemplate(body: Record<string, unknown>, fields: typeof newFields): Row {

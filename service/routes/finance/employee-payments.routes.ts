@@ -1,6 +1,5 @@
 /** Payroll payments. Desks don't upload them: each step is a call, and its outcome comes back by sync. */
 import { z } from 'zod';
-import { roundMoney } from '@/common/money/cents';
 import { sqlSpanishOrder } from '@/common/text/collation';
 import { EMPLOYEE_PAYMENT_METHODS, EMPLOYEE_PAYMENT_STATUSES } from '@main/powersync/tables/enums';
 import { branches } from '@main/powersync/tables/gym.tables';
@@ -14,15 +13,11 @@ import {
   type PaymentRow,
   registerPayment,
 } from '../../books/payroll';
-import { readBody, requireOnly } from '../../core/fields';
+import { pesos, readBody, requireOnly } from '../../core/fields';
 import { readableRecord, requireOwn } from '../../core/resources';
 import { requireRight } from '../../core/rights';
 import { type Call, route } from '../../core/routes';
 
-const pesos = z
-  .number()
-  .min(0)
-  .refine((amount) => roundMoney(amount) === amount, 'must be whole cents');
 const day = z.iso.date();
 const paymentMethod = z.enum(EMPLOYEE_PAYMENT_METHODS);
 

@@ -1,7 +1,6 @@
 /** Maintenance orders: what desks upload, and the steps that only the server can confirm. */
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
-import { roundMoney } from '@/common/money/cents';
 import { maintenanceOrderCosts, maintenanceOrders } from '@main/powersync/tables/maintenance.tables';
 import {
   answerHold,
@@ -17,7 +16,16 @@ import {
   type WorkOrder,
 } from '../../books/maintenance-orders';
 import { Refusal } from '../../core/errors';
-import { changeFields, costIn, newRowFields, readBody, readFields, requireColumns } from '../../core/fields';
+import {
+  changeFields,
+  costIn,
+  filledText,
+  newRowFields,
+  pesos,
+  readBody,
+  readFields,
+  requireColumns,
+} from '../../core/fields';
 import { checkReferences, createRow, deleteRow, readableRecord, requireOwn } from '../../core/resources';
 import { reportIfUnauthorized, requireRight, type Right } from '../../core/rights';
 import { type Call, route, type RouteName } from '../../core/routes';
@@ -26,31 +34,26 @@ import { photoFolder, requirePhotos } from './order-photos';
 const newOrderFields = newRowFields(maintenanceOrders);
 const orderFields = changeFields(maintenanceOrders);
 
-const amount = z
-  .number()
-  .min(0)
-  .refine((pesos) => roundMoney(pesos) === pesos, 'must be whole cents');
-const text = (length: number) => z.string().regex(/\S/, 'should not be empty').max(length);
 const photo = z.strictObject({
   r2Key: z.string(),
   mimeType: z.enum(['image/jpeg', 'image/png', 'image/webp', 'image/avif']),
 });
-const notes = text(2000).optional();
+const notes = filledText(2000).optional();
 
 const fromDrawer = { payment: z.literal('CASH'), sessionId: z.uuid(), expenseId: z.uuid(), notes };
 const pending = { payment: z.literal('PENDING'), expenseId: z.uuid(), notes };
 const confirmation = z.discriminatedUnion('payment', [
-  z.strictObject({ ...fromDrawer, cost: amount.positive() }),
-  z.strictObject({ ...pending, cost: amount.positive() }),
-  z.strictObject({ payment: z.literal('NONE'), cost: amount.optional(), notes }),
+  z.strictObject({ ...fromDrawer, cost: pesos.positive() }),
+  z.strictObject({ ...pending, cost: pesos.positive() }),
+  z.strictObject({ payment: z.literal('NONE'), cost: pesos.optional(), notes }),
 ]);
-const ofInvoice = { orderIds: z.array(z.uuid()).min(1), amount: amount.positive() };
+const ofInvoice = { orderIds: z.array(z.uuid()).min(1), amount: pesos.positive() };
 const invoice = z.discriminatedUnion('payment', [
   z.strictObject({ ...fromDrawer, ...ofInvoice }),
   z.strictObject({ ...pending, ...ofInvoice }),
 ]);
 const comment = z
-  .strictObject({ body: text(2000).optional(), fotos: z.array(photo).min(1).max(5).optional() })
+  .strictObject({ body: filledText(2000).optional(), fotos: z.array(photo).min(1).max(5).optional() })
   .refine(({ body, fotos }) => body ?? fotos, 'needs a text or a photo');
 
 const PAYS_LATER: Right = ['resources.maintenance.orders.pay_later', 'reception.expenses.review_maintenance'];
@@ -135,13 +138,13 @@ export default [
     z.strictObject({ priority: z.enum(['HIGH', 'NORMAL', 'LOW']) }),
     (call, order, { priority }) => changeWorkPriority(call, order, priority),
   ),
-  step('reopen', REVIEWING, z.strictObject({ reason: text(1000) }), (call, order, { reason }) =>
+  step('reopen', REVIEWING, z.strictObject({ reason: filledText(1000) }), (call, order, { reason }) =>
     reopenOrder(call, order, reason),
   ),
   step(
     'hold-response',
     'maintenance:update',
-    z.strictObject({ decision: z.enum(['APPROVED', 'REJECTED']), note: text(1000).optional() }),
+    z.strictObject({ decision: z.enum(['APPROVED', 'REJECTED']), note: filledText(1000).optional() }),
     (call, order, { decision, note }) => answerHold(call, order, decision, note ?? null),
   ),
   step('comments', 'maintenance:update', comment, (call, order, { body, fotos = [] }) => {

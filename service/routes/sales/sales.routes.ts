@@ -3,6 +3,7 @@
  * have is left out and reported.
  */
 import { DEFAULT_VAT_RATE } from '@/common/rules/sales/tax-regime';
+import { isUuid } from '@/common/text/uuid';
 import { products } from '@main/powersync/tables/products.tables';
 import { salePayments, saleDetails, sales } from '@main/powersync/tables/sales.tables';
 import { noteDeskTime } from '../../books/desk-times';
@@ -12,7 +13,6 @@ import { Refusal } from '../../core/errors';
 import {
   changeFields,
   fieldsOf,
-  isUuid,
   newRowFields,
   readFields,
   readList,

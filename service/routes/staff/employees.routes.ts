@@ -2,13 +2,14 @@
 import { randomUUID } from 'node:crypto';
 import { calendarDay } from '@/common/days/calendar-days';
 import { MIN_PASSWORD_LENGTH } from '@/common/rules/people/password-length';
+import { isUuid } from '@/common/text/uuid';
 import { employeePositions, employees, employeeSalaries } from '@main/powersync/tables/staff.tables';
 import { userRoles, users } from '@main/powersync/tables/users.tables';
 import { refreshCashPayable } from '../../books/payroll';
 import { closeSessions } from '../../books/sign-ins';
 import { moveToBranchOfWork } from '../../books/staff-branch';
 import { Refusal } from '../../core/errors';
-import { fieldsOf, isUuid, readFields, requireColumns, requireOnly } from '../../core/fields';
+import { fieldsOf, readFields, requireColumns, requireOnly } from '../../core/fields';
 import { gymDay } from '../../core/gym-days';
 import { setPassword } from '../../core/passwords';
 import { changeRow, checkReferences, createRow, recordOf, requireOwn } from '../../core/resources';

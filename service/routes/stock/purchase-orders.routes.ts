@@ -41,19 +41,14 @@ import {
   reviewSupplierChanges,
 } from '../../books/purchase-orders';
 import { Refusal } from '../../core/errors';
-import { readBody } from '../../core/fields';
+import { filledText, pesos, readBody } from '../../core/fields';
 import { findOwn, readableRecord, requireOwn } from '../../core/resources';
 import { hasRight, requireRight, type Right } from '../../core/rights';
 import { type Call, route, type RouteName } from '../../core/routes';
 
-const pesos = z
-  .number()
-  .min(0)
-  .refine((amount) => roundMoney(amount) === amount, 'must be whole cents');
 const shippingCost = pesos.max(MAX_ENVIO);
 const quantity = z.int().max(MAX_PIEZAS_POR_RENGLON);
 const priority = z.enum(['HIGH', 'NORMAL', 'LOW']);
-const text = (length: number) => z.string().regex(/\S/, 'should not be empty').max(length);
 const mimeType = z.enum(['image/jpeg', 'image/png', 'image/webp', 'image/avif', 'application/pdf']);
 const file = z.strictObject({
   r2Key: z.string(),
@@ -67,21 +62,21 @@ const newOrder = z.strictObject({
   branchId: z.uuid(),
   priority,
   channel: z.enum(['PORTAL', 'WHATSAPP']),
-  notes: text(2000).optional(),
+  notes: filledText(2000).optional(),
   shippingCost: shippingCost.optional(),
   lines: z
     .array(z.strictObject({ productId: z.uuid(), qty: quantity.min(1) }))
     .min(1)
     .max(MAX_RENGLONES_POR_PEDIDO),
 });
-const reasoned = z.strictObject({ reason: text(1000).optional() });
+const reasoned = z.strictObject({ reason: filledText(1000).optional() });
 const empty = z.strictObject({});
 const payment = z.strictObject({
   expenseId: z.uuid(),
   method: z.enum(['TRANSFER', 'CASH', 'CARD', 'CHECK', 'PENDING']),
   amount: pesos.positive(),
   sessionId: z.uuid().optional(),
-  reference: text(PAYMENT_REFERENCE_MAX_LENGTH).optional(),
+  reference: filledText(PAYMENT_REFERENCE_MAX_LENGTH).optional(),
   receipt: file.omit({ kind: true }).optional(),
   part: z.enum(['PRODUCTS', 'SHIPPING']).optional(),
 });
@@ -95,19 +90,22 @@ const receipt = z.strictObject({
     }),
   ),
   updateCatalogCost: z.literal(true).optional(),
-  invoiceNumber: text(200).optional(),
+  invoiceNumber: filledText(200).optional(),
   shippingCost: shippingCost.optional(),
   payment: payment.optional(),
 });
 const manualStatus = z.strictObject({
   status: z.enum(['PREPARING', 'SHIPPED']),
   expectedDeliveryDate: z.iso.date().optional(),
-  carrier: text(200).optional(),
-  trackingNumber: text(200).optional(),
-  note: text(1000).optional(),
+  carrier: filledText(200).optional(),
+  trackingNumber: filledText(200).optional(),
+  note: filledText(1000).optional(),
 });
 const comment = z
-  .strictObject({ body: text(2000).optional(), files: z.array(file).min(1).max(MAX_ARCHIVOS_POR_MENSAJE).optional() })
+  .strictObject({
+    body: filledText(2000).optional(),
+    files: z.array(file).min(1).max(MAX_ARCHIVOS_POR_MENSAJE).optional(),
+  })
   .refine(({ body, files }) => body ?? files, 'needs a text or a file');
 
 const mayApprove = ({ access }: Call) => hasRight(access, 'aprobarPedido');
@@ -194,7 +192,7 @@ export default [
   step(
     'reassign',
     'inventory:update',
-    z.strictObject({ supplierId: z.uuid(), note: text(1000).optional() }),
+    z.strictObject({ supplierId: z.uuid(), note: filledText(1000).optional() }),
     (call, order, { supplierId, note }) =>
       reassignOrder(call, order, requireOwn(call, suppliers, supplierId).id, note ?? null),
   ),

@@ -1,7 +1,7 @@
 /** Who is signed in, and what they can do about their session. */
 import { ChevronsUpDown, KeyRound, LogOut } from 'lucide-react';
 import { useState } from 'react';
-import { personFullName } from '@/common/people/person-name';
+import { personFullName, personInitials } from '@/common/people/person-name';
 import { ChangePasswordDialog } from '@/common/session/change-password-dialog';
 import { useAuth } from '@/common/session/use-auth';
 import { mergeClassNames } from '@/common/ui/class-names';
@@ -16,15 +16,13 @@ import {
   DropdownMenuTrigger,
 } from '@/common/ui/overlays/dropdown-menu';
 
-const firstLetter = (text: string | null | undefined) => text?.trim().charAt(0) ?? '';
-
 export function AccountMenu({ isCollapsed }: { isCollapsed: boolean }) {
   const { user, userRole, isSuperAdmin, logout } = useAuth();
   const [isChangingPassword, setChangingPassword] = useState(false);
   if (!user) return null;
 
   const name = personFullName(user);
-  const initials = (firstLetter(user.name) + firstLetter(user.lastName)).toUpperCase() || '?';
+  const initials = personInitials(user) || '?';
   const role = userRole?.name ?? (isSuperAdmin ? 'Super administrador' : 'Usuario');
 
   return (

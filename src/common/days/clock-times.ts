@@ -44,6 +44,9 @@ export function hasMomentPassed(day: string, time: string, zone?: TimeZone, now:
   return date === today ? withoutSeconds(time) <= timeOfDayInZone(now, zone) : date < today;
 }
 
+/** "8h 30m" for 510 minutes. */
+export const durationOfMinutes = (minutes: number): string => `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
+
 /** From "09:45" to "11:15" is "1h 30m". */
 export function durationBetweenTimes(start: string, end: string): string {
   const [startHour = 0, startMinute = 0] = start.split(':').map(Number);

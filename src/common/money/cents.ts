@@ -34,6 +34,11 @@ export function fromCents(cents: Cents): Pesos {
   return cents / 100;
 }
 
+/** A form or a column without an amount keeps none, which isn't 0. */
+export const centsOrNull = (amount: Pesos | null): Cents | null => (amount === null ? null : toCents(amount));
+
+export const pesosOrNull = (cents: Cents | null): Pesos | null => (cents === null ? null : fromCents(cents));
+
 export function addCents(a: Cents, b: Cents): Cents {
   return a + b;
 }

@@ -42,6 +42,10 @@ const wholeCurrency = new Intl.NumberFormat('es-MX', {
 /** "$12,346" for 12,345.60. */
 export const formatWholePesos = (amount: Pesos): string => wholeCurrency.format(amount);
 
+/** "50.00", as a text field holds an amount; empty for none. */
+export const amountFieldText = (amount: MaybeMasked | null | undefined): string =>
+  typeof amount === 'number' && amount > 0 ? amount.toFixed(2) : '';
+
 export function amountOrUndefined(amount: MaybeMasked | null | undefined): Pesos | undefined {
   return typeof amount === 'number' ? amount : undefined;
 }

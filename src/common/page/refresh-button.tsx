@@ -1,18 +1,15 @@
 /** Reads everything on the page again, and says whether that worked. */
-import { type Query, useQueryClient } from '@tanstack/react-query';
+import { useQueryClient } from '@tanstack/react-query';
 import { RefreshCw } from 'lucide-react';
 import { pause } from '../async/pause';
 import { useAction } from '../async/use-action';
+import { hasFailed } from '../create-query-client';
 import { type QueryKey, readScreenAgain } from '../query-keys';
 import { Button } from '../ui/controls/button';
 import { toast } from '../ui/feedback/toast';
 
 /** The icon turns long enough to be noticed. */
 const SHORTEST_TURN_MS = 500;
-
-/** A read of the replica keeps its failure in the answer. */
-const isFailed = ({ state }: Query) =>
-  state.status === 'error' || (state.data as { success?: boolean })?.success === false;
 
 interface RefreshButtonProps {
   label: string;
@@ -27,7 +24,7 @@ export function RefreshButton({ label, reads, done }: RefreshButtonProps) {
   const refreshing = useAction<void, void>(async () => {
     await readScreenAgain(cache, ...reads);
     const shown = reads.flatMap((queryKey) => cache.getQueryCache().findAll({ queryKey, type: 'active' }));
-    if (shown.some(isFailed))
+    if (shown.some(hasFailed))
       toast.error('Error al actualizar', { description: 'No se pudieron actualizar los datos' });
     else toast.success('Datos actualizados', { description: done });
     await pause(SHORTEST_TURN_MS);

@@ -3,6 +3,12 @@
 export const personFullName = ({ name, lastName }: { name?: string | null; lastName?: string | null }): string =>
   `${name ?? ''} ${lastName ?? ''}`.trim();
 
+const firstLetter = (text: string | null | undefined) => (text ?? '').trim().charAt(0);
+
+/** The first letters of the name and the last name; nothing for somebody without either. */
+export const personInitials = ({ name, lastName }: { name?: string | null; lastName?: string | null }): string =>
+  (firstLetter(name) + firstLetter(lastName)).toUpperCase();
+
 /** The first letters of the first two words; nothing for an empty name. */
 export const initialsOf = (name: string): string =>
   name

@@ -1,4 +1,4 @@
-/** Values of rows as the payroll's screens take them. */
+/** Values of rows, which come as text or are missing where an older version wrote them. */
 
 /** The text unless it is blank. */
 export const textOrNull = (value: unknown): string | null =>

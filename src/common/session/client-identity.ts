@@ -1,10 +1,10 @@
 /** How this computer names itself to the REST API when it signs in and renews. */
 import type { WindowApi } from '@main/bridge/contract';
 import { clientVersionHeader } from '../rest/client-version';
+import { isUuid } from '../text/uuid';
 import type { TextStorage } from './text-storage';
 
 const INSTALLATION_KEY = 'korvane.installation-id';
-const UUID_FORM = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 
 const DEVICE_NAME_WAIT_MS = 1500;
 const DEVICE_NAME_MAX_LENGTH = 64;
@@ -17,7 +17,7 @@ export function createClientIdentity(storage: TextStorage, bridge: WindowApi | u
   function getInstallationId(): string {
     if (installationId) return installationId;
     const stored = storage.getItem(INSTALLATION_KEY);
-    installationId = stored && UUID_FORM.test(stored) ? stored : crypto.randomUUID();
+    installationId = isUuid(stored) ? stored : crypto.randomUUID();
     if (installationId !== stored) storage.setItem(INSTALLATION_KEY, installationId);
     return installationId;
   }

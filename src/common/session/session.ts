@@ -32,3 +32,5 @@ export const {
   getInstallationId,
   volverAEntrar,
 } = session;
+
+export const signedInUserId = (): string | null => useAuthStore.getState().user?.id ?? null;

@@ -14,6 +14,10 @@ export const labelOf = (labels: ByCode<string>, code: string | null | undefined)
 export const isOneOf = <Code extends string>(codes: readonly Code[], code: string | null | undefined): code is Code =>
   codes.includes(code as Code);
 
+/** The choices of a filter. */
+export const optionsOf = (labels: Readonly<Record<string, string>>): { value: string; label: string }[] =>
+  Object.entries(labels).map(([value, label]) => ({ value, label }));
+
 /** The choices of a form, by code. A stored one that is unknown here stays among them, so that it can be kept. */
 export const choicesWith = (
   labels: ByCode<string>,

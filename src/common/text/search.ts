@@ -81,7 +81,7 @@ export const sqlDigits = (expression: string): string =>
 /** A stored phone as `phoneDigits` gives a whole number: also without its prefix. */
 export const sqlPhoneDigits = (expression: string): string => `substr(${sqlDigits(expression)}, -10)`;
 
-const wordsOf = (search: string): string[] => search.split(/\s+/).filter(Boolean);
+export const wordsOf = (search: string): string[] => search.split(/\s+/).filter(Boolean);
 
 /**
  * The condition that each word of a search occurs, in any order, in one of these columns or expressions; met by all when

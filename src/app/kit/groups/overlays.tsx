@@ -5,6 +5,7 @@ import { Button } from '@/common/ui/controls/button';
 import { DatePicker } from '@/common/ui/dates/date-picker';
 import { DateRangePicker } from '@/common/ui/dates/date-range-picker';
 import { toast } from '@/common/ui/feedback/toast';
+import { toggleInList } from '@/common/ui/lists/filter-criteria';
 import {
   DateRangeFields,
   FilterChip,
@@ -106,13 +107,7 @@ function Opening() {
                 key={plan}
                 label={plan}
                 seleccionado={filters.borrador.plans.includes(plan)}
-                onClick={() =>
-                  filters.parchear({
-                    plans: filters.borrador.plans.includes(plan)
-                      ? filters.borrador.plans.filter((other) => other !== plan)
-                      : [...filters.borrador.plans, plan],
-                  })
-                }
+                onClick={() => filters.parchear({ plans: toggleInList(filters.borrador.plans, plan) })}
               />
             ))}
           </FilterSection>

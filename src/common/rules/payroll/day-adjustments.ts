@@ -7,6 +7,7 @@ import type { Instant } from '@/common/days/time-zones';
 import { type Cents, type Pesos, sumCents, toCents } from '@/common/money/cents';
 import { parseJsonList } from '@/common/powersync/rows';
 import { isJsonObject } from '@/common/text/json-values';
+import { isUuid } from '@/common/text/uuid';
 import { recordOf } from '@main/powersync/tables/rows';
 import { cashPayrollPayouts } from '@main/powersync/tables/staff.tables';
 import type { DatedAttendance, DayPayRules } from './period-pay';
@@ -41,15 +42,13 @@ export interface PayoutAdjustmentEntry {
   motivo?: string;
 }
 
-const UUID_PATTERN = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
-
 const reasonOf = (text: unknown) =>
   typeof text === 'string' ? text.trim().slice(0, MAX_ADJUSTMENT_REASON_LENGTH) : '';
 
 export function parseAdjustmentEntry(value: unknown): PayoutAdjustmentEntry | null {
   if (!isJsonObject(value)) return null;
   const { payout_id, d, m_from, m_to, c_from, c_to, descartado } = value;
-  if (typeof payout_id !== 'string' || !UUID_PATTERN.test(payout_id) || !esDiaValido(d)) return null;
+  if (!isUuid(payout_id) || !esDiaValido(d)) return null;
   if (![m_from, m_to, c_from, c_to].every(Number.isFinite)) return null;
   const motivo = reasonOf(value.motivo);
   return {

@@ -5,7 +5,7 @@ import type { Instant } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { addCents, type Cents, fromCents, type Pesos, roundMoney, sumCents, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
-import { capitalized } from '@/common/text/capitals';
+import { capitalized } from '@/common/text/words';
 import { EMPLOYEE_PAYMENT_METHODS, type EmployeePaymentMethod } from '@main/powersync/tables/enums';
 import { formatDuration, zonedDateTime } from './checker-times';
 import type { AttendanceDayStatus } from './day-status';

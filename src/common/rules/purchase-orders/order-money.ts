@@ -6,10 +6,12 @@ import {
   fromCents,
   multiplyCents,
   type Pesos,
+  pesosOrNull,
   sumCents,
   toCents,
 } from '../../money/cents';
 import { isMaskedAmount, MASKED_AMOUNT, type MaybeMasked } from '../../money/money-display';
+import { numberOrZero } from '../../powersync/row-values';
 import { type CamposDeEstado, camposDeEstado, MAX_PIEZAS_POR_RENGLON, MAX_RENGLONES_POR_PEDIDO } from './order-states';
 
 /** The quantities and unit costs of a line, each null until its step: asked for, confirmed by the supplier, received. */
@@ -22,23 +24,21 @@ export interface CantidadesDelRenglon {
   unitCostReceived: Pesos | null;
 }
 
-const numberOf = (value: unknown): number => (Number.isFinite(Number(value)) ? Number(value) : 0);
 const hasValue = (value: unknown): boolean => value !== null && value !== undefined && value !== '';
 
 /** Null stays apart from 0: no cost is known. */
-const centsOrNull = (value: unknown): Cents | null => (hasValue(value) ? toCents(Number(value)) : null);
-const pesosOrNull = (cents: Cents | null): Pesos | null => (cents === null ? null : fromCents(cents));
+const storedCents = (value: unknown): Cents | null => (hasValue(value) ? toCents(Number(value)) : null);
 const times = (cents: Cents | null, quantity: number): Cents => multiplyCents(cents ?? 0, quantity);
 
 export function cantidadesDelRenglon(line: Partial<CantidadesDelRenglon>): CantidadesDelRenglon {
-  const quantityOrNull = (value: unknown) => (hasValue(value) ? numberOf(value) : null);
+  const quantityOrNull = (value: unknown) => (hasValue(value) ? numberOrZero(value) : null);
   return {
-    qtyRequested: numberOf(line.qtyRequested ?? 0),
+    qtyRequested: numberOrZero(line.qtyRequested ?? 0),
     qtyConfirmed: quantityOrNull(line.qtyConfirmed),
     qtyReceived: quantityOrNull(line.qtyReceived),
-    unitCost: pesosOrNull(centsOrNull(line.unitCost)),
-    unitCostConfirmed: pesosOrNull(centsOrNull(line.unitCostConfirmed)),
-    unitCostReceived: pesosOrNull(centsOrNull(line.unitCostReceived)),
+    unitCost: pesosOrNull(storedCents(line.unitCost)),
+    unitCostConfirmed: pesosOrNull(storedCents(line.unitCostConfirmed)),
+    unitCostReceived: pesosOrNull(storedCents(line.unitCostReceived)),
   };
 }
 
@@ -48,8 +48,8 @@ export const cantidadVigenteDelRenglon = ({
   qtyRequested,
 }: Pick<CantidadesDelRenglon, 'qtyConfirmed' | 'qtyRequested'>): number => qtyConfirmed ?? qtyRequested;
 
-const confirmedCost = (line: CantidadesDelRenglon) => centsOrNull(line.unitCostConfirmed) ?? centsOrNull(line.unitCost);
-const receivedCost = (line: CantidadesDelRenglon) => centsOrNull(line.unitCostReceived) ?? confirmedCost(line);
+const confirmedCost = (line: CantidadesDelRenglon) => storedCents(line.unitCostConfirmed) ?? storedCents(line.unitCost);
+const receivedCost = (line: CantidadesDelRenglon) => storedCents(line.unitCostReceived) ?? confirmedCost(line);
 const confirmedAmount = (line: CantidadesDelRenglon) => times(confirmedCost(line), cantidadVigenteDelRenglon(line));
 const receivedAmount = (line: CantidadesDelRenglon) => times(receivedCost(line), line.qtyReceived ?? 0);
 
@@ -70,8 +70,8 @@ export const importeRecibidoDelRenglon = (line: CantidadesDelRenglon): Pesos => 
 
 export function renglonCambiado(line: CantidadesDelRenglon): boolean {
   if (line.qtyConfirmed !== null && line.qtyConfirmed !== line.qtyRequested) return true;
-  const confirmed = centsOrNull(line.unitCostConfirmed);
-  return confirmed !== null && confirmed !== centsOrNull(line.unitCost);
+  const confirmed = storedCents(line.unitCostConfirmed);
+  return confirmed !== null && confirmed !== storedCents(line.unitCost);
 }
 
 /** Whether a line flagged without a price leaves the total incomplete: one confirmed at 0 pieces doesn't. */
@@ -101,7 +101,7 @@ export function sumarRenglones(lines: readonly CantidadesDelRenglon[]): TotalesD
   const pieces = (quantityOf: (line: CantidadesDelRenglon) => number) =>
     lines.reduce((total, line) => total + quantityOf(line), 0);
   return {
-    pedido: cents((line) => times(centsOrNull(line.unitCost), line.qtyRequested)),
+    pedido: cents((line) => times(storedCents(line.unitCost), line.qtyRequested)),
     confirmado: cents(confirmedAmount),
     recibido: cents(receivedAmount),
     piezasPedidas: pieces((line) => line.qtyRequested),
@@ -129,14 +129,14 @@ export const camposDeEstadoYCostos = (order: CamposDeEstadoYCostos): CamposDeEst
 
 type Shipping = Pick<CamposDeEstadoYCostos, 'shippingCost' | 'shippingCostConfirmed'> & { status: string };
 
-const orderedShipping = (order: Pick<Shipping, 'shippingCost'>) => centsOrNull(order.shippingCost) ?? 0;
+const orderedShipping = (order: Pick<Shipping, 'shippingCost'>) => storedCents(order.shippingCost) ?? 0;
 
 /** A cancelled order costs nothing. */
 export const envioDelPedido = (order: Shipping): Pesos =>
-  order.status === 'CANCELLED' ? 0 : fromCents(centsOrNull(order.shippingCostConfirmed) ?? orderedShipping(order));
+  order.status === 'CANCELLED' ? 0 : fromCents(storedCents(order.shippingCostConfirmed) ?? orderedShipping(order));
 
 export function envioCambiado(order: Omit<Shipping, 'status'>): boolean {
-  const confirmed = centsOrNull(order.shippingCostConfirmed);
+  const confirmed = storedCents(order.shippingCostConfirmed);
   return confirmed !== null && confirmed !== orderedShipping(order);
 }
 
@@ -153,7 +153,7 @@ export const totalConEnvio = (order: Shipping, totals: GoodsTotals): Pesos =>
 
 /** The total as it was ordered. */
 export const pedidoMasEnvio = ({ pedido }: Pick<TotalesDelPedido, 'pedido'>, shipping: Pesos | null): Pesos =>
-  fromCents(addCents(toCents(pedido), centsOrNull(shipping) ?? 0));
+  fromCents(addCents(toCents(pedido), storedCents(shipping) ?? 0));
 
 /** Whether an order must wait for approval: from the threshold on, and always while its total isn't known. */
 export function pasaDelUmbral(

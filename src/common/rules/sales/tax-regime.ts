@@ -116,8 +116,11 @@ export const priceWithoutTax = (price: number, rate: number): number => (rate > 
 /** "8.5" for 0.085. */
 export const taxPercentText = (rate: number): string => String(Number((rate * 100).toFixed(2)));
 
+/** "12.5 %" */
+export const taxRateText = (rate: number): string => `${taxPercentText(rate)} %`;
+
 export function taxRegimeLabel(rate: number, factor: TaxRegime['factor']): string {
   if (factor === 'SIN_DESGLOSE') return 'Sin impuestos';
   if (factor === 'EXENTO') return 'Exento';
-  return factor === 'TASA' ? `IVA ${taxPercentText(rate)} %` : factor;
+  return factor === 'TASA' ? `IVA ${taxRateText(rate)}` : factor;
 }
