@@ -10,6 +10,7 @@ import type { TimeZone } from '@/common/days/time-zones';
 import type { Pesos } from '@/common/money/cents';
 import { cartPlanIds } from '@/common/rules/sales/discount-rules';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { joinedWithAnd } from '@/common/text/words';
 import { toast } from '@/common/ui/feedback/toast';
 import { type CartItem, discountLineOf } from '@/features/sales/cart/public/cart-item';
 import { ticketLoyaltyLine } from '@/features/sales/discounts/public/ticket-loyalty-line';
@@ -29,8 +30,7 @@ export const WARNING_MS = 12_000;
 
 /** Each phrase completes "no se pudo …". */
 function postSaleFailureMessage(phrases: readonly string[]): string {
-  const failed = new Intl.ListFormat('es-MX', { type: 'conjunction' }).format(new Set(phrases));
-  return `La venta se registró, pero no se pudo ${failed}. No la cobres otra vez: ya está en Ventas del Corte.`;
+  return `La venta se registró, pero no se pudo ${joinedWithAnd(new Set(phrases))}. No la cobres otra vez: ya está en Ventas del Corte.`;
 }
 
 function createSteps() {

@@ -1,6 +1,4 @@
 /** Whether the branch's drawer is open for selling, since when, and whose it is; leads to where that is changed. */
-import { parseDateTime } from '@/common/days/date-texts';
-import { MINUTE_MS } from '@/common/days/time-zones';
 import { ROUTES } from '@/common/routing/routes';
 import { useAuthStore } from '@/common/session/session';
 import { mergeClassNames } from '@/common/ui/class-names';
@@ -8,12 +6,7 @@ import { Button } from '@/common/ui/controls/button';
 import { buttonVariants } from '@/common/ui/controls/button-variants';
 import { PageLink } from '@/common/ui/controls/page-link';
 import { type CashRegisterSession, colleagueOf } from '@/features/sales/drawer/public/cash-sessions';
-
-function durationOf({ openedAt, closedAt }: Pick<CashRegisterSession, 'openedAt' | 'closedAt'>): string {
-  const end = parseDateTime(closedAt)?.getTime() ?? Date.now();
-  const minutes = Math.max(0, Math.floor((end - (parseDateTime(openedAt)?.getTime() ?? end)) / MINUTE_MS));
-  return `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
-}
+import { elapsedText } from '@/features/sales/drawer/public/elapsed-text';
 
 const STATES: Partial<Record<CashRegisterSession['status'], { label: string; dot: string }>> = {
   OPEN: { label: 'Corte Activo', dot: 'animate-pulse bg-success' },
@@ -55,7 +48,7 @@ export function CashSessionBadge({ session, isLoading, retry }: CashSessionBadge
         <>
           <span aria-hidden className={`size-1.5 rounded-full ${state.dot}`} />
           {state.label}
-          <span className="text-secondary tabular-nums">• {durationOf(session)}</span>
+          <span className="text-secondary tabular-nums">• {elapsedText(session.openedAt, session.closedAt)}</span>
           {owner && <span className="max-w-48 truncate font-medium text-warning">• de {owner}</span>}
         </>
       ) : (

@@ -8,6 +8,7 @@ import {
   paymentStateOf,
   withoutChange,
 } from '@/common/rules/sales/sale-payments';
+import { isUuid } from '@/common/text/uuid';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import type { CartItemType } from '@main/powersync/tables/enums';
 import type { SaleDetailRecord, SalePaymentRecord, SaleRecord } from '@main/powersync/tables/row-types';
@@ -57,13 +58,11 @@ const SOLD: Record<CartItemType, SoldThing> = {
   TOPUP: { kind: TOPUP_LINE_NAME },
 };
 
-const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
-
 /** What the line sold; an id that the server can't take is left out rather than lose the sale. */
 function saleLineReference(item: CartItem): string | null {
   const id = SOLD[item.itemType].id?.(item);
   if (!id) return null;
-  if (UUID.test(id)) return id;
+  if (isUuid(id)) return id;
   console.warn(
     `[sales] itemReferenceId descartado por no ser UUID (itemType=${item.itemType}, valor="${id}"). Se registra la venta con referencia nula para no perderla.`,
   );

@@ -4,6 +4,7 @@ import { timeOfDayInZone } from '@/common/days/clock-times';
 import { parseDateTime } from '@/common/days/date-texts';
 import { fromCents, subtractCents, sumMoney, toCents } from '@/common/money/cents';
 import { amountOrUndefined } from '@/common/money/money-display';
+import { personFullName } from '@/common/people/person-name';
 import { cashReceivedAndChange } from '@/common/rules/sales/sale-payments';
 import type { TicketItem, TicketPayment, TicketSaleData } from '@main/bridge/types/printer.types';
 import type { SaleRecord } from '@main/powersync/tables/row-types';
@@ -102,7 +103,7 @@ export function saleTicketOf(sale: SaleWithDetails, frame: TicketFrame): TicketS
   const { payments, change } = handedOver(sale);
   return {
     ...headOf(sale, { ...frame, employeeName: sale.vendedor || frame.employeeName }),
-    customerName: [sale.user?.name, sale.user?.lastName].filter(Boolean).join(' ').trim() || notedBuyer(sale),
+    customerName: personFullName(sale.user ?? {}) || notedBuyer(sale),
     items: sale.saleDetails.map((line) => ({
       name: saleLineName(line),
       quantity: line.quantity,

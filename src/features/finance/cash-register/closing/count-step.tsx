@@ -4,7 +4,7 @@ import { useFigure } from '@/common/access-guards/sensitive-value';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { timeOfDayInZone } from '@/common/days/clock-times';
 import { parseDateTime } from '@/common/days/date-texts';
-import { fromCents, toCents } from '@/common/money/cents';
+import { centsOrNull, fromCents, pesosOrNull } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { Accordion } from '@/common/ui/controls/accordion';
 import { Button } from '@/common/ui/controls/button';
@@ -112,8 +112,8 @@ export function CountStep({ flow }: { flow: CloseDayFlow }) {
             <MoneyInput
               autoFocus={!isDerivedTotal}
               readOnly={isDerivedTotal}
-              value={counted === null ? null : toCents(counted)}
-              onChange={(cents) => flow.change({ typedPesos: cents === null ? null : fromCents(cents) })}
+              value={centsOrNull(counted)}
+              onChange={(cents) => flow.change({ typedPesos: pesosOrNull(cents) })}
               className="h-12 text-2xl font-semibold"
             />
           </div>

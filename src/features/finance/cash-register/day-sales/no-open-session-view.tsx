@@ -27,9 +27,9 @@ import { Notice } from '@/common/ui/feedback/notice';
 import { toast } from '@/common/ui/feedback/toast';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import { type CashRegisterSession, SESSION_STATUS_LABELS } from '@/features/sales/drawer/public/cash-sessions';
+import { elapsedText } from '@/features/sales/drawer/public/elapsed-text';
 import { useCashRegisterSessions } from '@/features/sales/drawer/public/use-cash-sessions';
 import { useResumeCashSession } from '../use-cash-session-steps';
-import { elapsedText } from './elapsed-text';
 import { OpenCashSessionDialog } from './open-cash-session-dialog';
 
 const NO_BRANCH = 'Usuario sin sucursal asignada. Contacta al administrador.';

@@ -24,6 +24,7 @@ import { toast } from '@/common/ui/feedback/toast';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { PettyCashExpenseDialog } from '@/features/finance/expenses/public/petty-cash-expense-dialog';
 import { type CashRegisterSession, colleagueOf, ownerNameOf } from '@/features/sales/drawer/public/cash-sessions';
+import { elapsedText } from '@/features/sales/drawer/public/elapsed-text';
 import { useCashSessionDaySummary } from '@/features/sales/drawer/public/use-cash-day-summary';
 import { useCashRegisterSessions } from '@/features/sales/drawer/public/use-cash-sessions';
 import {
@@ -40,7 +41,6 @@ import { SalesQueryDataTable, type SalesTableAction } from '../public/sales-quer
 import { CancelSaleDialog } from './cancel-sale-dialog';
 import { CutFiguresPanel } from './cut-figures-panel';
 import { DaySalesScheduledExpenses } from './day-sales-scheduled-expenses';
-import { elapsedText } from './elapsed-text';
 import { isCancelled } from './find-sales';
 import { OpenCashSessionDialog } from './open-cash-session-dialog';
 

@@ -7,7 +7,7 @@ import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatDay, formatInZone, parseDateTime } from '@/common/days/date-texts';
 import { formatMoney, hasAmountToShow } from '@/common/money/money-display';
 import { useAuthStore } from '@/common/session/session';
-import { capitalized } from '@/common/text/capitals';
+import { capitalized } from '@/common/text/words';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { Fact, Facts } from '@/common/ui/display/facts';

@@ -3,7 +3,7 @@ import { ClipboardList } from 'lucide-react';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatMoment } from '@/common/days/date-texts';
 import { MemberAvatar } from '@/common/people/member-avatar';
-import { personFullName } from '@/common/people/person-name';
+import { personFullName, personInitials } from '@/common/people/person-name';
 import { EventEntry, EventLog } from '@/common/ui/display/event-log';
 import { DataView, FailedNotice } from '@/common/ui/feedback/data-view';
 import { type ExpenseHistoryEntry, useExpenseHistory } from './use-expense-history';
@@ -48,9 +48,9 @@ export function ExpenseHistoryTimeline({ expenseId }: { expenseId: string }) {
 }
 
 function Entry({ entry }: { entry: ExpenseHistoryEntry }) {
-  const { name, lastName, action, comments } = entry;
+  const { action, comments } = entry;
   const who = personFullName(entry) || 'Usuario desconocido';
-  const initials = `${name?.[0] ?? ''}${lastName?.[0] ?? ''}`.toUpperCase() || '??';
+  const initials = personInitials(entry) || '??';
   return (
     <EventEntry
       marker={<MemberAvatar foto={entry.profilePictureUrl} nombre={who} iniciales={initials} />}

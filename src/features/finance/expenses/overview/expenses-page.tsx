@@ -8,7 +8,7 @@ import { parseDay, toDayString } from '@/common/days/calendar-days';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
-import { ROUTES } from '@/common/routing/routes';
+import { BACK_TO_FINANCE } from '@/common/page/ways-back';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { DateRangePicker } from '@/common/ui/dates/date-range-picker';
 import { rangoDelPreset } from '@/common/ui/dates/date-range-presets';
@@ -18,14 +18,12 @@ import { ExpensePolicyDialog } from '../policy/expense-policy-dialog';
 import { ExpenseCharts } from './expense-charts';
 import { ExpenseFigures } from './expense-figures';
 
-const BACK = { backTo: ROUTES.ADMIN.FINANCE, backLabel: 'Volver a Gestión Financiera' };
-
 export const ExpensesPage = () => (
   <PermissionGuard
     access="finance.expenses"
     fallback={
       <PermissionDenied
-        {...BACK}
+        {...BACK_TO_FINANCE}
         subtitle="No tienes permisos para ver los gastos"
         description="Necesitas permisos de lectura en el módulo de Gastos para acceder a esta sección."
       />
@@ -60,7 +58,7 @@ function Expenses() {
   return (
     <Page fill>
       <PageHeader
-        {...BACK}
+        {...BACK_TO_FINANCE}
         title="Gestión de Gastos"
         subtitle="Control y seguimiento de gastos empresariales"
         actions={[

@@ -1,8 +1,10 @@
 /** The bars of the chart by month: each is a whole month's total, also where the range only touches the month. */
 import { twoDigits } from '@/common/days/clock-times';
+import { SHORT_MONTHS } from '@/common/days/date-texts';
+import { capitalized } from '@/common/text/words';
 import type { ExpenseMonthTotal, ExpenseRange, LabelledTotal } from '../public/expense-statistics';
 
-const MONTHS = ['Ene', 'Feb', 'Mar', 'Abr', 'May', 'Jun', 'Jul', 'Ago', 'Sep', 'Oct', 'Nov', 'Dic'];
+const MONTHS = SHORT_MONTHS.map(capitalized);
 
 /** Of a longer range, the chart shows the last two calendar years. */
 export function chartYears({ dateFrom, dateTo }: ExpenseRange): [first: number, last: number] {

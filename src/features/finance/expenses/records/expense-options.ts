@@ -1,4 +1,5 @@
 /** What the pickers and filters of expenses offer, in the order of the labels. */
+import { optionsOf } from '@/common/text/codes';
 import { compareSpanish } from '@/common/text/collation';
 import {
   EXPENSE_CATEGORY_LABELS,
@@ -12,9 +13,6 @@ export interface ExpenseOption {
   value: string;
   label: string;
 }
-
-const optionsOf = (labels: Record<string, string>): readonly ExpenseOption[] =>
-  Object.entries(labels).map(([value, label]) => ({ value, label }));
 
 export const EXPENSE_TYPE_OPTIONS = optionsOf(EXPENSE_TYPE_LABELS);
 const EXPENSE_CATEGORY_OPTIONS = optionsOf(EXPENSE_CATEGORY_LABELS);

@@ -10,7 +10,7 @@ import { MASKED_AMOUNT_TEXT } from '@/common/money/money-display';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
-import { ROUTES } from '@/common/routing/routes';
+import { BACK_TO_FINANCE } from '@/common/page/ways-back';
 import { ToggleGroup } from '@/common/ui/controls/toggle-group';
 import { DateRangePicker } from '@/common/ui/dates/date-range-picker';
 import { rangoDelPreset } from '@/common/ui/dates/date-range-presets';
@@ -30,8 +30,6 @@ import { CASH_CUT_PERIOD_PRESETS, type Period, previousPeriod } from './period';
 import { SalesSummaryCard } from './sales-summary-card';
 import { SessionHistoryCard } from './session-history-card';
 
-const BACK = { backTo: ROUTES.ADMIN.FINANCE, backLabel: 'Volver a Gestión Financiera' };
-
 export const CashCutPage = () => (
   <PermissionGuard
     access="finance.cash_cut"
@@ -39,7 +37,7 @@ export const CashCutPage = () => (
       <PermissionDenied
         subtitle="No tienes permisos para ver el historial de cortes de caja"
         description="Necesitas permisos de administrador en el módulo de Corte de Caja para acceder a esta sección."
-        {...BACK}
+        {...BACK_TO_FINANCE}
       />
     }
   >
@@ -61,7 +59,7 @@ function CutHistory() {
         title="Corte de Caja"
         subtitle={`Histórico de cortes ${periodText(desde, hasta)}${gymName ? ` · ${gymName}` : ''}`}
         rightContent={<ReadOnlyChip />}
-        {...BACK}
+        {...BACK_TO_FINANCE}
       />
       <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
         <ToggleGroup

@@ -1,11 +1,12 @@
 /** How the history words a cash session: its state, its times and its difference. */
 import { dayStringInZone } from '@/common/days/calendar-days';
+import { durationOfMinutes } from '@/common/days/clock-times';
 import { formatInZone } from '@/common/days/date-texts';
 import { MINUTE_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import type { Pesos } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
-import { capitalized } from '@/common/text/capitals';
+import { capitalized } from '@/common/text/words';
 import type { BadgeColor } from '@/common/ui/display/badge';
 import type { StatusTone } from '@/common/ui/display/status';
 import type { CashSessionRangeRow } from '@/features/finance/cash-register/public/cash-range-summary';
@@ -53,5 +54,5 @@ export function durationText(
   const [start, end] = [leerMarcaDeTiempo(openedAt), closedAt === null ? now : leerMarcaDeTiempo(closedAt)];
   if (start === null || end === null || end < start) return 'N/A';
   const minutes = Math.floor((end - start) / MINUTE_MS);
-  return `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
+  return durationOfMinutes(minutes);
 }
