@@ -5,6 +5,7 @@ import { addDaysToDay, dayBoundsInZone } from '@/common/days/calendar-days';
 import type { ClauseWithParams } from '@/common/days/day-clauses';
 import { instanteDesde } from '@/common/days/instant-clauses';
 import { groupBy } from '@/common/group-by';
+import { numberOrZero } from '@/common/powersync/row-values';
 import { readRows } from '@/common/replica/read-rows';
 import { ESTADOS_EN_CAMINO, WAS_DECLINED_CLAUSE } from '@/common/rules/purchase-orders/order-states';
 import type { ProjectionEngineConfig } from '@/common/rules/stock/projection-settings';
@@ -39,7 +40,6 @@ const PRODUCTS_SQL = `
     ${joinDeCostoDelProducto()}
   WHERE p.deleted_at IS NULL AND p.is_active = 1 AND p.is_service = 0`;
 
-const numberOf = (value: SqlValue | undefined): number => (Number.isFinite(Number(value)) ? Number(value) : 0);
 const textOf = (value: SqlValue | undefined): string | null => (value == null ? null : String(value));
 
 function productOf(row: SqlRow): ProjectionProduct {
@@ -47,9 +47,9 @@ function productOf(row: SqlRow): ProjectionProduct {
     id: String(row.id),
     name: String(row.name),
     sku: textOf(row.sku),
-    currentStock: numberOf(row.current_stock),
-    minimumStock: numberOf(row.minimum_stock),
-    salePrice: numberOf(row.sale_price),
+    currentStock: numberOrZero(row.current_stock),
+    minimumStock: numberOrZero(row.minimum_stock),
+    salePrice: numberOrZero(row.sale_price),
     cost: leerCosto(row),
     createdAt: textOf(row.created_at),
     category: row.category_id ? { id: String(row.category_id), name: textOf(row.category_name) ?? '' } : null,
@@ -61,7 +61,7 @@ function productOf(row: SqlRow): ProjectionProduct {
         }
       : null,
     unitAbbreviation: textOf(row.unit_abbreviation),
-    consumptionDays: row.consumption_days == null ? null : numberOf(row.consumption_days),
+    consumptionDays: row.consumption_days == null ? null : numberOrZero(row.consumption_days),
   };
 }
 
@@ -155,7 +155,7 @@ async function readOnOrder(gymId: string): Promise<Map<string, OnOrderEntry>> {
     });
   const entries = new Map<string, OnOrderEntry>();
   for (const row of rows) {
-    const qty = Math.trunc(numberOf(row.qty));
+    const qty = Math.trunc(numberOrZero(row.qty));
     if (qty <= 0) continue;
     const productId = String(row.product_id);
     const entry = entries.get(productId) ?? { qty: 0, folios: [] };

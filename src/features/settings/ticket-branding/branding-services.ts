@@ -3,7 +3,7 @@ import { type FileToStore, requestUploadUrl } from '@/common/files/presigned-upl
 import { StorageCategory } from '@/common/files/storage-category';
 import { restCall, restDelete } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
-import { capitalized } from '@/common/text/capitals';
+import { capitalized } from '@/common/text/words';
 import { okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import { branchTicketBranding, gymBranding } from '@main/powersync/tables/gym.tables';

@@ -22,6 +22,7 @@ import { PageMenu } from '@/common/page/page-menu';
 import { PermissionDenied } from '@/common/page/permission-denied';
 import { RefreshButton } from '@/common/page/refresh-button';
 import { TabSection } from '@/common/page/tab-section';
+import { BACK_TO_RESOURCES } from '@/common/page/ways-back';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { Button } from '@/common/ui/controls/button';
@@ -47,14 +48,12 @@ import { useFirstProducts } from './use-product-table';
 
 const READS = [['inventory']];
 
-const BACK = { backTo: ROUTES.ADMIN.RESOURCES, backLabel: 'Volver a Inventario y Recursos' };
-
 export const InventoryPage = () => (
   <PermissionGuard
     access="resources.inventory"
     fallback={
       <PermissionDenied
-        {...BACK}
+        {...BACK_TO_RESOURCES}
         subtitle="No tienes permisos para ver el inventario"
         description="Necesitas permisos de lectura en el módulo de Inventario para acceder a esta sección."
       />
@@ -136,7 +135,7 @@ function Inventory() {
   return (
     <Page>
       <PageHeader
-        {...BACK}
+        {...BACK_TO_RESOURCES}
         title="Inventario"
         subtitle="Gestión completa de productos y servicios"
         rightContent={

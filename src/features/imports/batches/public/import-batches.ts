@@ -19,6 +19,10 @@ export const NO_PROGRESS: ProgresoDeImportacion = {
   currentStatus: '',
 };
 
+/** A retry sends these again. */
+export const isToRetry = ({ resultado }: { resultado?: string | undefined }): boolean =>
+  resultado === 'fallida' || resultado === 'sin-confirmar';
+
 /** Of the rows that were left when whoever began the import signed out. */
 export const UNSENT_ROW = {
   resultado: 'fallida',

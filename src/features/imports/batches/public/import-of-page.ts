@@ -3,16 +3,14 @@
  * it, the same file would be sent a second time.
  */
 import { useEffect, useState } from 'react';
-import { useAuthStore } from '@/common/session/session';
-
-const userId = () => useAuthStore.getState().user?.id ?? null;
+import { signedInUserId } from '@/common/session/session';
 
 /** Makes the hook of one kind of import. */
 export function importOfPage<Import>(isRunning: (one: Import) => boolean) {
   // By user: a colleague may open the page at this computer before they come back.
   const left = new Map<string | null, Import>();
   return function useImportOfPage(create: () => Import): Import {
-    const [user] = useState(userId);
+    const [user] = useState(signedInUserId);
     const [one] = useState(() => left.get(user) ?? create());
     useEffect(() => {
       left.delete(user);

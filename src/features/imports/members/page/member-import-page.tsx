@@ -4,7 +4,7 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
-import { ROUTES } from '@/common/routing/routes';
+import { BACK_TO_SETTINGS } from '@/common/page/ways-back';
 import { formatCount } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { Card } from '@/common/ui/display/card';
@@ -100,8 +100,7 @@ function MemberImportSteps({ imports }: { imports: MemberImport }) {
       <PageHeader
         title="Importar Socios"
         subtitle="Importa socios desde un archivo Excel al sistema de forma masiva"
-        backTo={ROUTES.ADMIN.SETTINGS}
-        backLabel="Volver a Configuración"
+        {...BACK_TO_SETTINGS}
       />
       <div ref={top}>
         <ImportSteps steps={IMPORT_STEPS} current={step === 'importing' ? 'preview' : step} />

@@ -158,10 +158,6 @@ export function classifyBatchFailure({ code, status = 0, message }: EnvelopeErro
   return isRefused ? { resultado: 'fallida', detalle: message || 'El servidor rechazó el lote' } : UNCONFIRMED;
 }
 
-/** A retry sends these again. */
-export const isPendingResult = ({ resultado }: Partial<ResultadoDeImportacion>): boolean =>
-  resultado === 'fallida' || resultado === 'sin-confirmar';
-
 export interface MemberLookupData {
   /** Those on sale, by name. */
   memberships: PlanDeMembresia[];

@@ -1,6 +1,6 @@
 /** Sends the rows of an import a batch at a time. A batch that fails doesn't stop the others. */
 import { partirEnTrozos, TROZO_MAX_BYTES } from '@/common/rules/net/request-size';
-import { useAuthStore } from '@/common/session/session';
+import { signedInUserId } from '@/common/session/session';
 import { UNSENT_ROW } from '@/features/imports/batches/public/import-batches';
 import type { MemberImportRow, ResultadoDeImportacion } from '../checks/member-rows';
 import {
@@ -27,12 +27,11 @@ export async function sendRows(
 ): Promise<void> {
   // The server recognises a row that an earlier run imported, so each run may have keys of its own.
   const runId = crypto.randomUUID();
-  const userId = () => useAuthStore.getState().user?.id;
-  const startedBy = userId();
+  const startedBy = signedInUserId();
   let sent = 0;
   for (const [index, batch] of partirEnTrozos(rows, IMPORT_BATCH_ROWS, TROZO_MAX_BYTES, toImportRow).entries()) {
     // Nobody goes on with the import of somebody else.
-    if (userId() !== startedBy) {
+    if (signedInUserId() !== startedBy) {
       onResults(new Map(rows.slice(sent).map(({ id }) => [id, UNSENT_ROW])));
       return;
     }

@@ -6,7 +6,7 @@ import { blockWriteInPreview } from '@/common/preview/preview-writes';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { withCloseWarning } from '@/common/ui/hooks/use-close-warning';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
-import { NO_PROGRESS } from '@/features/imports/batches/public/import-batches';
+import { isToRetry, NO_PROGRESS } from '@/features/imports/batches/public/import-batches';
 import { importOfPage } from '@/features/imports/batches/public/import-of-page';
 import type { MemberImportRow, PlanDeMembresia } from '../checks/member-rows';
 import {
@@ -23,13 +23,7 @@ import {
   withoutRows,
   withProbe,
 } from './import-state';
-import {
-  type ImportOptions,
-  isPendingResult,
-  memberImportService,
-  toProbeRow,
-  useMemberImportLookup,
-} from './member-import-service';
+import { type ImportOptions, memberImportService, toProbeRow, useMemberImportLookup } from './member-import-service';
 import { readRoster } from './read-roster';
 import { sendRows } from './send-rows';
 
@@ -82,7 +76,7 @@ export function useMemberImport() {
         changeProgress({ currentRow: first, currentStatus: `Importando registros ${first} - ${last}...` }),
       onResults: (results) =>
         setState((current) => {
-          const pending = [...results.values()].filter(isPendingResult).length;
+          const pending = [...results.values()].filter(isToRetry).length;
           const { progress } = current;
           return {
             ...current,
@@ -113,7 +107,7 @@ export function useMemberImport() {
     const count = (status: MemberImportRow['status']) => rows.filter((row) => row.status === status).length;
     return {
       importableRows,
-      pendientes: rows.filter(isPendingResult),
+      pendientes: rows.filter(isToRetry),
       comprobando: rows.some((row) => row.comprobando),
       statistics: {
         total: rows.length,
@@ -167,7 +161,7 @@ export function useMemberImport() {
     /** Safe after a lost answer: the server recognises the rows that it imported. */
     async reintentarPendientes() {
       const { rows: current, ultimasOpciones } = getState();
-      if (ultimasOpciones) await run(current.filter(isPendingResult), ultimasOpciones);
+      if (ultimasOpciones) await run(current.filter(isToRetry), ultimasOpciones);
     },
     resetImport: () => setState(INITIAL_IMPORT_STATE),
     goBackToUpload: () =>

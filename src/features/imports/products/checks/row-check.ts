@@ -1,6 +1,7 @@
 /** Judges one row of a product file: every problem that it has, and the product that it stands for. */
 import { daysBetween, type DayString, esFechaDeCalendario } from '@/common/days/calendar-days';
 import type { Pesos } from '@/common/money/cents';
+import { taxRateText } from '@/common/rules/sales/tax-regime';
 import { PROJECTION_CONFIG_BOUNDS } from '@/common/rules/stock/projection-settings';
 import { normalizarFechaDeCelda } from '@/common/spreadsheets/cell-dates';
 import {
@@ -14,7 +15,6 @@ import {
   type ChosenProductTax,
   resolverImpuestoDelProducto,
   tasaEfectiva,
-  textoDeTasa,
 } from '@/features/inventory/products/public/product-tax';
 import { LARGO_MAXIMO_DE_VARIANTE, nombreCompletoDeVariante } from '@/features/inventory/products/public/variant-names';
 import { productCategories, products, suppliers } from '@main/powersync/tables/products.tables';
@@ -225,7 +225,7 @@ function checkTax({ cells: { iva }, catalogo, error, warning }: Review): {
 } {
   const ofBranch = {
     impuesto: resolverImpuestoDelProducto('INHERIT', 'zero', null),
-    etiquetaDeImpuesto: `${textoDeTasa(catalogo.tasaSucursal)} · sucursal`,
+    etiquetaDeImpuesto: `${taxRateText(catalogo.tasaSucursal)} · sucursal`,
   };
   if (!iva.ok) error('iva', 'formato', `IVA: ${iva.error}`);
   if (!iva.ok || iva.valor.modo === 'sucursal') return ofBranch;

@@ -3,7 +3,7 @@ import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
-import { ROUTES } from '@/common/routing/routes';
+import { BACK_TO_INVENTORY } from '@/common/page/ways-back';
 import { UnsavedChangesGuard } from '@/common/ui/forms/unsaved-changes-guard';
 import { DialogoDeProgreso } from '@/features/imports/batches/public/import-progress-dialog';
 import { ImportSteps } from '@/features/imports/batches/public/import-steps';
@@ -12,8 +12,6 @@ import { VistaDeResultado } from './result-view';
 import { PasoDeRevision } from './review-step';
 import { PasoDeArchivo } from './upload-step';
 
-const BACK = { backTo: ROUTES.INVENTORY.LIST, backLabel: 'Volver a Inventario' };
-
 export const ProductImportPage = () => (
   <PermissionGuard
     access="resources.inventory.import"
@@ -21,7 +19,7 @@ export const ProductImportPage = () => (
       <PermissionDenied
         subtitle="No tienes permisos para importar productos"
         description="Necesitas permiso para crear productos en el módulo de Inventario."
-        {...BACK}
+        {...BACK_TO_INVENTORY}
       />
     }
   >
@@ -43,7 +41,7 @@ function ImportWizard() {
       <PageHeader
         title="Importar productos"
         subtitle="Carga tu catálogo desde Excel: revisa cada fila antes de importarla"
-        {...BACK}
+        {...BACK_TO_INVENTORY}
       />
       <ImportSteps steps={STEPS} current={paso === 'importando' ? 'revisar' : paso} />
       {paso === 'subir' && <PasoDeArchivo importacion={importacion} />}

@@ -18,7 +18,8 @@ import { countOf } from '@/common/text/counts';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardContent, CardDescription, CardFooter, CardHeader, CardTitle } from '@/common/ui/display/card';
-import { estaPendiente, imagenReintentable, resumenDeImportacion } from '../run/row-outcomes';
+import { isToRetry } from '@/features/imports/batches/public/import-batches';
+import { imagenReintentable, resumenDeImportacion } from '../run/row-outcomes';
 import type { ImportacionEnPagina } from '../run/use-product-import';
 import { FilasConMotivo } from './result-rows';
 
@@ -105,7 +106,7 @@ export function VistaDeResultado({ importacion }: { importacion: ImportacionEnPa
 
 function Acciones({ importacion }: { importacion: ImportacionEnPagina }) {
   const { filas, progreso } = importacion;
-  const pendientes = filas.filter(estaPendiente).length;
+  const pendientes = filas.filter(isToRetry).length;
   const imagenesPorReintentar = filas.filter(imagenReintentable).length;
   const navigate = useAppNavigate();
   const opensInventory = useOpensPage()(ROUTES.INVENTORY.LIST);

@@ -4,6 +4,7 @@ import { type ComponentProps, type KeyboardEvent, startTransition, useEffect, us
 import { type Control, useController } from 'react-hook-form';
 import { z } from 'zod';
 import { calendarDay } from '@/common/days/calendar-days';
+import { taxRateText } from '@/common/rules/sales/tax-regime';
 import { normalizarFechaDeCelda } from '@/common/spreadsheets/cell-dates';
 import { leerSiNo, leerTasa } from '@/common/spreadsheets/cell-values';
 import { compareSpanish } from '@/common/text/collation';
@@ -16,7 +17,6 @@ import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { withWrittenDay } from '@/features/imports/batches/public/written-day';
-import { textoDeTasa } from '@/features/inventory/products/public/product-tax';
 import { type ContextoDeCatalogo, indexarCatalogo } from '../checks/catalogue';
 import type { DatosDeFila, FilaDeProducto } from '../checks/product-rows';
 import { aplicarEdicion, revisarFilas } from '../checks/review-pass';
@@ -277,7 +277,7 @@ function TaxSelect({ cell, onCell, branchRate, ...rest }: CellSelectProps & { br
   const chosen = rate.ok && rate.valor.modo === 'sucursal' ? WHEN_EMPTY : ownRate;
   return (
     <SelectField {...rest} value={chosen} onValueChange={(next) => onCell(next.trim())}>
-      <SelectItem value={WHEN_EMPTY}>Tasa de la sucursal ({textoDeTasa(branchRate)})</SelectItem>
+      <SelectItem value={WHEN_EMPTY}>Tasa de la sucursal ({taxRateText(branchRate)})</SelectItem>
       {PRODUCT_RATES.map((option) => (
         <SelectItem key={option} value={option}>
           {option} en todas las sucursales

@@ -9,7 +9,12 @@ import type { IdempotencyKey } from '@/common/rest/api-client';
 import { partirEnTrozos, TROZO_MAX_BYTES } from '@/common/rules/net/request-size';
 import { FILAS_POR_LOTE, type FilaParaElServidor, type LoteContestado } from '@/common/rules/stock/product-import';
 import type { FilaDeExcel } from '@/common/spreadsheets/read-spreadsheet';
-import { NO_PROGRESS, type ProgresoDeImportacion, UNSENT_ROW } from '@/features/imports/batches/public/import-batches';
+import {
+  isToRetry,
+  NO_PROGRESS,
+  type ProgresoDeImportacion,
+  UNSENT_ROW,
+} from '@/features/imports/batches/public/import-batches';
 import type { ResultEnvelope } from '@main/bridge/envelope';
 import type { IndicesDeCatalogo } from '../checks/catalogue';
 import { leerCeldasPorPartes } from '../checks/cells';
@@ -20,7 +25,6 @@ import {
   type Desenlace,
   duplicadosRecientes,
   esperaImagen,
-  estaPendiente,
   filaParaElServidor,
   imagenReintentable,
   puedeDuplicarse,
@@ -270,7 +274,7 @@ export function createProductImport(services: ServiciosDeImportacion) {
     },
 
     async reintentarPendientes(): Promise<void> {
-      const rows = estado().filas.filter(estaPendiente);
+      const rows = estado().filas.filter(isToRetry);
       if (puedeCorrer(rows)) await correr(rows);
     },
 

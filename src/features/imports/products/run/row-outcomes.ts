@@ -116,9 +116,6 @@ export const resultadoDeLoteFallido = ({ status, message }: EnvelopeError): Dese
     ? { resultado: 'fallida', detalle: message || 'El servidor rechazó el lote' }
     : SIN_CONFIRMAR;
 
-export const estaPendiente = ({ resultado }: FilaDeProducto): boolean =>
-  resultado === 'fallida' || resultado === 'sin-confirmar';
-
 export type FilaConImagen = FilaDeProducto & { productId: string; interpretada: { imagen: string } };
 
 /** Its product exists, and its picture can be put on it. */

@@ -2,7 +2,7 @@
 import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
-import { useAuthStore } from '@/common/session/session';
+import { signedInUserId } from '@/common/session/session';
 import { leerArchivoExcel } from '@/common/spreadsheets/read-spreadsheet';
 import { withCloseWarning } from '@/common/ui/hooks/use-close-warning';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
@@ -26,8 +26,6 @@ const leer = (file: File) =>
 
 const useImportOfPage = importOfPage<ImportacionDeProductos>(({ store }) => store.getState().progreso.isImporting);
 
-const usuario = () => useAuthStore.getState().user?.id ?? null;
-
 export function useImportacionDeProductos() {
   const puedeSubirImagenes = usePermissionGuard({ access: 'resources.inventory.import.images' }).hasAccess;
   const latest = useLatestRef({ puedeSubirImagenes });
@@ -39,7 +37,7 @@ export function useImportacionDeProductos() {
       subir: uploadProductImage,
       nombresDelCatalogo: leerNombresDeProductos,
       puedeSubirImagenes: () => latest.current.puedeSubirImagenes,
-      usuario,
+      usuario: signedInUserId,
     }),
   );
   const { store, ...acciones } = importacion;

@@ -3,6 +3,7 @@ import { type ReactNode, useId } from 'react';
 import { useController, useWatch } from 'react-hook-form';
 import { useBranchName } from '@/common/gym-identity';
 import { type Cents, fromCents, subtractCents, toCents } from '@/common/money/cents';
+import { taxRateText } from '@/common/rules/sales/tax-regime';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { Alert } from '@/common/ui/feedback/alert';
 import { Input } from '@/common/ui/fields/input';
@@ -12,13 +13,7 @@ import { FormField } from '@/common/ui/forms/form';
 import { InputAffix } from '@/common/ui/forms/sheet-form';
 import { useDefaultTaxRate, useDesglosaImpuestos } from '@/features/settings/taxes/public/use-tax-regime';
 import type { ProductFormControl } from './product-form-control';
-import {
-  precioSinImpuesto,
-  type ProductTaxMode,
-  resolverImpuestoDelProducto,
-  tasaEfectiva,
-  textoDeTasa,
-} from './product-tax';
+import { precioSinImpuesto, type ProductTaxMode, resolverImpuestoDelProducto, tasaEfectiva } from './product-tax';
 
 interface SeccionDePreciosProps {
   /** Prices and costs are in cents. */
@@ -220,7 +215,7 @@ function PriceBreakdown({ control }: { control: ProductFormControl }) {
       <p className="mb-1 font-medium">Desglose del precio</p>
       <dl aria-label="Desglose del precio">
         <Line label="Precio base (sin impuesto)">{amountText(base)}</Line>
-        {rate > 0 && <Line label={`IVA ${textoDeTasa(rate)}${origin}`}>{amountText(subtractCents(price, base))}</Line>}
+        {rate > 0 && <Line label={`IVA ${taxRateText(rate)}${origin}`}>{amountText(subtractCents(price, base))}</Line>}
         <Line label="Precio final" isTotal>
           {amountText(price)}
         </Line>

@@ -2,7 +2,7 @@
 import { z } from 'zod';
 import { addDaysToDay, type DayString, esDiaValido } from '@/common/days/calendar-days';
 import { hasShortYear, SHORT_YEAR_TEXT } from '@/common/days/short-years';
-import { type Cents, fromCents, type Pesos, toCents } from '@/common/money/cents';
+import { type Cents, type Pesos, pesosOrNull, toCents } from '@/common/money/cents';
 import { isMaskedAmount, type MaybeMasked } from '@/common/money/money-display';
 import { PROJECTION_CONFIG_BOUNDS } from '@/common/rules/stock/projection-settings';
 
@@ -56,7 +56,7 @@ interface CostField {
 
 /** A cost that was shown but not touched is never written; null clears it. */
 export const parcheDeCosto = ({ ofrecido, camposCambiados, valor }: CostField): { cost?: Pesos | null } =>
-  ofrecido && camposCambiados.cost ? { cost: valor === null ? null : fromCents(valor) } : {};
+  ofrecido && camposCambiados.cost ? { cost: pesosOrNull(valor) } : {};
 
 export const siSePuede = <Fields extends object>(allowed: boolean, fields: Fields): Partial<Fields> =>
   allowed ? fields : {};

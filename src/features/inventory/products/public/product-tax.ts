@@ -75,6 +75,3 @@ export function margenSobreCosto(price: Pesos | null, cost: Pesos | null, rate: 
     ivaAlSat: roundMoney(price - cost - importe),
   };
 }
-
-/** "12.5 %" */
-export const textoDeTasa = (rate: number): string => `${taxPercentText(rate)} %`;

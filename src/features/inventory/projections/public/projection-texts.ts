@@ -1,7 +1,7 @@
 /** How restock rows and lots are worded and coloured, the same on every screen. */
 import type { DayString } from '@/common/days/calendar-days';
-import { capitalized } from '@/common/text/capitals';
 import { countOf } from '@/common/text/counts';
+import { capitalized } from '@/common/text/words';
 import type { StatusTone } from '@/common/ui/display/status';
 import type { ExpiryLevel, LotProjection } from './expiry';
 import type { RestockLevel, RestockSuggestion, SalesConfidence } from './restock';

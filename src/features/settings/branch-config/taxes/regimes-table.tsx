@@ -7,6 +7,7 @@ import {
   GYM_REGIME_KEY,
   LOADING_TAX_REGIME,
   regimeForBranch,
+  taxRateText,
   type TaxRegime,
   taxRegimeLabel,
   type TaxRegimes,
@@ -15,7 +16,6 @@ import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import type { Branch } from '@main/powersync/tables/row-types';
-import { formatTaxPercent } from './tax-choice';
 
 interface RegimesTableProps {
   branches: readonly Branch[];
@@ -26,7 +26,7 @@ interface RegimesTableProps {
   onSelect: (key: string) => void;
 }
 
-const UNCHOSEN = <Badge color="orange">Sin elegir: cobra {formatTaxPercent(DEFAULT_VAT_RATE)}</Badge>;
+const UNCHOSEN = <Badge color="orange">Sin elegir: cobra {taxRateText(DEFAULT_VAT_RATE)}</Badge>;
 
 const isUnchosen = ({ origen }: TaxRegime) => origen === 'sin-configurar';
 const verbFor = (regime: TaxRegime) => (isUnchosen(regime) ? 'Elegir' : 'Editar');

@@ -1,6 +1,6 @@
 /** The VAT regimes on offer, and how a chosen one compares with what is stored. */
 import { fromCents, roundCents, subtractCents, toCents } from '@/common/money/cents';
-import { GYM_REGIME_KEY, priceWithoutTax, taxPercentText, type TaxRegime } from '@/common/rules/sales/tax-regime';
+import { GYM_REGIME_KEY, priceWithoutTax, type TaxRegime } from '@/common/rules/sales/tax-regime';
 
 export interface ChosenTax {
   /** Fraction. */
@@ -24,8 +24,6 @@ const RATE_EPSILON = 0.000001;
 export const TAX_EXAMPLE_AMOUNT = 100;
 
 const isSameRate = (a: number, b: number) => Math.abs(a - b) < RATE_EPSILON;
-
-export const formatTaxPercent = (rate: number) => `${taxPercentText(rate)} %`;
 
 export const taxChoiceOf = ({ rate, factorType }: ChosenTax) =>
   TAX_CHOICES.find((choice) => choice.factor === factorType && isSameRate(choice.rate ?? rate, rate))?.key;

@@ -1,12 +1,12 @@
 /** What the tax card explains: where the current regime comes from, and what the chosen one means. */
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { formatMoney } from '@/common/money/money-display';
-import { DEFAULT_VAT_RATE, type TaxRegime, taxRegimeLabel } from '@/common/rules/sales/tax-regime';
+import { DEFAULT_VAT_RATE, taxRateText, type TaxRegime, taxRegimeLabel } from '@/common/rules/sales/tax-regime';
 import { Button } from '@/common/ui/controls/button';
 import { Fact, Facts } from '@/common/ui/display/facts';
 import { Alert } from '@/common/ui/feedback/alert';
 import { Inset } from '@/features/settings/layout/public/settings-cards';
-import { type ChosenTax, formatTaxPercent, splitExample, TAX_EXAMPLE_AMOUNT, type taxChoiceOf } from './tax-choice';
+import { type ChosenTax, splitExample, TAX_EXAMPLE_AMOUNT, type taxChoiceOf } from './tax-choice';
 
 export type TaxBlock = 'cargando' | 'sin-conexion';
 
@@ -31,9 +31,8 @@ export function RegimeNotice({ regimen, bloqueo, followedRegime, isSaving, onCon
   if (regimen.origen === 'sin-configurar')
     return (
       <Alert kind="warning">
-        Nadie ha elegido el impuesto de esta sucursal todavía. Mientras tanto se cobra{' '}
-        {formatTaxPercent(DEFAULT_VAT_RATE)}, que es el valor por omisión del sistema. Elige una opción y guarda para
-        que deje de depender de él.
+        Nadie ha elegido el impuesto de esta sucursal todavía. Mientras tanto se cobra {taxRateText(DEFAULT_VAT_RATE)},
+        que es el valor por omisión del sistema. Elige una opción y guarda para que deje de depender de él.
       </Alert>
     );
   if (regimen.origen === 'sembrado')
@@ -48,7 +47,7 @@ export function RegimeNotice({ regimen, bloqueo, followedRegime, isSaving, onCon
           </PermissionGuard>
         }
       >
-        Este {formatTaxPercent(regimen.rate)} lo puso la instalación del sistema, no una persona. Es lo que ya se venía
+        Este {taxRateText(regimen.rate)} lo puso la instalación del sistema, no una persona. Es lo que ya se venía
         cobrando. Confírmalo si es el correcto, o elige otro.
       </Alert>
     );
@@ -80,7 +79,7 @@ export function ChoiceNotice({ choice, rate }: { choice: ReturnType<typeof taxCh
           facturar no tienes que volver a capturar nada: solo vuelves aquí y eliges el IVA que te toque. Esto no te
           exenta de declarar.
         </p>
-        <p className="mt-1">Por dentro se conserva la tasa de {formatTaxPercent(rate)} para ese día.</p>
+        <p className="mt-1">Por dentro se conserva la tasa de {taxRateText(rate)} para ese día.</p>
       </Alert>
     )
   );
@@ -97,7 +96,7 @@ export function TaxExample({ rate, factorType }: ChosenTax) {
         {factorType !== 'SIN_DESGLOSE' && (
           <>
             <Fact name="Base sin impuesto">{formatMoney(base)}</Fact>
-            <Fact name={`IVA ${formatTaxPercent(rate)}`}>{formatMoney(vat)}</Fact>
+            <Fact name={`IVA ${taxRateText(rate)}`}>{formatMoney(vat)}</Fact>
           </>
         )}
       </Facts>

@@ -6,10 +6,8 @@ import type { AccessKey } from '@/common/access/access-tree';
 import { Page } from '@/common/page/page';
 import { PageHeader, type PageHeaderProps } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
-import { ROUTES } from '@/common/routing/routes';
+import { BACK_TO_SETTINGS } from '@/common/page/ways-back';
 import { Button } from '@/common/ui/controls/button';
-
-const BACK = { backTo: ROUTES.ADMIN.SETTINGS, backLabel: 'Volver a Configuración' };
 
 const NEEDS_ADMIN = 'Necesitas permisos de administrador en el módulo de Configuración para acceder a esta sección.';
 
@@ -23,7 +21,7 @@ interface SettingsGuardProps {
 export const SettingsGuard = ({ access, refusal, description = NEEDS_ADMIN, children }: SettingsGuardProps) => (
   <PermissionGuard
     access={access}
-    fallback={<PermissionDenied {...BACK} subtitle={refusal} description={description} />}
+    fallback={<PermissionDenied {...BACK_TO_SETTINGS} subtitle={refusal} description={description} />}
   >
     {children}
   </PermissionGuard>
@@ -54,7 +52,7 @@ interface SettingsPageProps extends Pick<PageHeaderProps, 'title' | 'subtitle' |
 
 export const SettingsPage = ({ refresh, children, ...header }: SettingsPageProps) => (
   <Page>
-    <PageHeader {...header} {...BACK} rightContent={refresh && <RefreshButton {...refresh} />} />
+    <PageHeader {...header} {...BACK_TO_SETTINGS} rightContent={refresh && <RefreshButton {...refresh} />} />
     {children}
   </Page>
 );

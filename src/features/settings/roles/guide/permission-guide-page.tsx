@@ -4,14 +4,12 @@ import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
-import { ROUTES } from '@/common/routing/routes';
+import { BACK_TO_SETTINGS } from '@/common/page/ways-back';
 import { Accordion } from '@/common/ui/controls/accordion';
 import { Card, CardDescription, CardTitle } from '@/common/ui/display/card';
 import { Input } from '@/common/ui/fields/input';
 import { GuideModuleItem } from './guide-module-item';
 import { buildPermissionGuide, GUIDE_TOTAL } from './permission-guide';
-
-const BACK = { backTo: ROUTES.ADMIN.SETTINGS, backLabel: 'Volver a Configuración' };
 
 const GUIDE_INTRO_CARDS = [
   [
@@ -30,7 +28,7 @@ export const PermissionGuidePage = () => (
     access="settings.permission_guide"
     fallback={
       <PermissionDenied
-        {...BACK}
+        {...BACK_TO_SETTINGS}
         subtitle="No tienes permisos para ver esta guía"
         description="Necesitas la Guía de Permisos de Configuración para acceder a esta sección."
       />
@@ -38,7 +36,7 @@ export const PermissionGuidePage = () => (
   >
     <Page>
       <PageHeader
-        {...BACK}
+        {...BACK_TO_SETTINGS}
         title="Guía de Permisos"
         subtitle="Qué es cada cosa que se concede en un rol y qué permite"
       />

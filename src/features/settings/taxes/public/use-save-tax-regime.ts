@@ -1,6 +1,6 @@
 /** Gives a branch, or the whole gym, another VAT. */
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
-import { taxPercentText, type TaxRegime, taxRegimeLabel } from '@/common/rules/sales/tax-regime';
+import { taxRateText, type TaxRegime, taxRegimeLabel } from '@/common/rules/sales/tax-regime';
 import { notSentResult } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
 import type { ResultEnvelope } from '@main/bridge/envelope';
@@ -23,7 +23,7 @@ const OWNER_SQL = 'SELECT branch_id FROM tax_rates WHERE id = ? AND deleted_at I
 export async function saveTaxRegime(change: TaxRegimeChange): Promise<ResultEnvelope<unknown>> {
   const { branchId, rate, factorType, rowId, nombre } = change;
   if (!(rate >= 0 && rate <= 1))
-    return notSentResult(`El impuesto debe estar entre 0 % y 100 %; llegó ${taxPercentText(rate)} %.`);
+    return notSentResult(`El impuesto debe estar entre 0 % y 100 %; llegó ${taxRateText(rate)}.`);
   const body: TaxRateBody = {
     name: taxRegimeLabel(rate, factorType),
     rate,

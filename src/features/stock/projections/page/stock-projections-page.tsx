@@ -6,7 +6,7 @@ import { useVisibleTabs } from '@/common/access-guards/use-visible-tabs';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
-import { ROUTES } from '@/common/routing/routes';
+import { BACK_TO_INVENTORY } from '@/common/page/ways-back';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
@@ -22,14 +22,12 @@ import { ExpiryTab } from './expiry-tab';
 import { FIRST_RESTOCK_VIEW, RestockTab } from './restock-tab';
 import { type ProjectionTab, SummaryTiles } from './summary-tiles';
 
-const BACK = { backTo: ROUTES.INVENTORY.LIST, backLabel: 'Volver a Inventario' };
-
 export const StockProjectionsPage = () => (
   <PermissionGuard
     access="resources.inventory.projections"
     fallback={
       <PermissionDenied
-        {...BACK}
+        {...BACK_TO_INVENTORY}
         subtitle="No tienes permisos para ver el reabastecimiento"
         description="Necesitas permisos de lectura en el módulo de Inventario para acceder a esta sección."
       />
@@ -50,7 +48,7 @@ function StockProjections() {
   return (
     <Page fill>
       <PageHeader
-        {...BACK}
+        {...BACK_TO_INVENTORY}
         title="Reabastecimiento"
         subtitle="Qué pedir, cuánto y cuándo: con las ventas de todo el gimnasio y los mínimos de cada producto"
         actions={[

@@ -3,12 +3,8 @@ import { Paperclip, X } from 'lucide-react';
 import { useState } from 'react';
 import { useFileChooser } from '@/common/files/use-file-chooser';
 import { toCents } from '@/common/money/cents';
-import { formatMoney } from '@/common/money/money-display';
-import {
-  methodNeedsReference,
-  PAYMENT_REFERENCE_MAX_LENGTH,
-  paymentReferenceLabel,
-} from '@/common/rules/expenses/payment-reference';
+import { formatMoney, amountFieldText } from '@/common/money/money-display';
+import { methodNeedsReference, PAYMENT_REFERENCE_MAX_LENGTH, paymentReferenceLabel } from '@/common/rules/expenses/payment-reference';
 import { Button } from '@/common/ui/controls/button';
 import { IconButton } from '@/common/ui/controls/icon-button';
 import { Field } from '@/common/ui/fields/field';
@@ -17,7 +13,7 @@ import { AmountInput } from '@/features/inventory/products/public/amount-input';
 import { FormaDePagoDelCajon } from '@/features/sales/drawer/public/drawer-payment-picker';
 import { UnreadDrawerAlert } from '@/features/sales/drawer/public/unread-drawer-alert';
 import { importeParaCampo } from '../records/shipping-cost';
-import type { AtajoDePago, ContextoDePago, FormaDePago, PagoEnCaptura } from './payment-rules';
+import { type AtajoDePago, type ContextoDePago, type FormaDePago, type PagoEnCaptura, llevaReferencia } from './payment-rules';
 import { type OpcionesDePago, useFormaDePagoDelPedido } from './use-payment-form';
 
 const OPCIONES_DE_FORMA: Record<FormaDePago, { titulo: string; ayuda: string }> = {
@@ -50,7 +46,7 @@ export function FormularioDePagoDelPedido(props: FormularioDePagoDelPedidoProps)
   const change = (changes: Partial<PagoEnCaptura>) => onCambio({ ...pago, ...changes });
   const [filled, setFilled] = useState<Pick<PagoEnCaptura, 'importe' | 'parte'> | null>(null);
   const fill = (atajo: AtajoDePago) => {
-    const payment = { importe: importeParaCampo(atajo.importe), parte: atajo.parte };
+    const payment = { importe: amountFieldText(atajo.importe), parte: atajo.parte };
     setFilled(payment);
     change(payment);
   };
@@ -78,7 +74,7 @@ export function FormularioDePagoDelPedido(props: FormularioDePagoDelPedidoProps)
             size="small"
             className="mb-5"
             disabled={disabled}
-            onClick={() => change({ importe: importeParaCampo(owed), parte: null })}
+            onClick={() => change({ importe: amountFieldText(owed), parte: null })}
           >
             Todo lo que falta ({formatMoney(owed)})
           </Button>

@@ -1,7 +1,7 @@
 /** What may be paid of an order: how much, for which part, and why not. */
 import { ActionError } from '@/common/async/action-error';
 import { minCents, fromCents, type Pesos, roundMoney, toCents } from '@/common/money/cents';
-import { formatMoney } from '@/common/money/money-display';
+import { formatMoney, amountFieldText } from '@/common/money/money-display';
 import { methodNeedsReference } from '@/common/rules/expenses/payment-reference';
 import {
   cabeEnLoQueFalta,
@@ -14,7 +14,6 @@ import type { PagadoPorParte } from '@/common/rules/purchase-orders/paid-by-part
 import { leerImporte } from '@/common/spreadsheets/cell-values';
 import { subirAdjuntoDelPedido } from '../records/order-attachments';
 import type { PurchaseOrderCobro, PurchaseOrderPaymentRequest } from '../records/orders-client';
-import { importeParaCampo } from '../records/shipping-cost';
 
 export type FormaDePago = PurchaseOrderPaymentRequest['method'];
 
@@ -67,7 +66,7 @@ export const contextoDePago = (
 
 export const pagoVacio = (owed: Pesos): PagoEnCaptura => ({
   forma: null,
-  importe: importeParaCampo(owed),
+  importe: amountFieldText(owed),
   referencia: '',
   comprobante: null,
   parte: null,

@@ -3,6 +3,7 @@ import { useMemo, useRef, useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { messageForUser } from '@/common/async/action-error';
 import { useTodayDateString } from '@/common/clock/use-today';
+import { amountFieldText } from '@/common/money/money-display';
 import { puedeHacerAccion } from '@/common/rules/purchase-orders/order-actions';
 import { pagadoPorParte } from '@/common/rules/purchase-orders/paid-by-part';
 import { ErrorDelServidor } from '@/common/server/server-error';
@@ -22,7 +23,7 @@ import { CODIGOS_DE_PAGO_A_RENOVAR, idDePagoDelPedido, olvidarIdDePago } from '.
 import type { FilaDeRenglon } from '../records/order-rows';
 import type { PurchaseOrderView } from '../records/order-view';
 import type { ReceivePurchaseOrderRequest } from '../records/orders-client';
-import { envioDeLaRecepcion, importeParaCampo } from '../records/shipping-cost';
+import { envioDeLaRecepcion } from '../records/shipping-cost';
 import { useRecibirPedido } from '../records/use-order-changes';
 import {
   cambiosDeCostoDelCatalogo,
@@ -118,7 +119,7 @@ export function useReceipt(pedido: PurchaseOrderView, close: () => void) {
   const shipping = envioDeLaRecepcion({
     acordado: agreed,
     cobroSinAcordar: conCostos && captured.chargedShipping,
-    texto: captured.shippingText ?? importeParaCampo(agreed),
+    texto: captured.shippingText ?? amountFieldText(agreed),
   });
   const totals = useMemo(
     () => totalesDeRecepcion(renglones, values, pagos, shipping.envio),
@@ -183,7 +184,7 @@ export function useReceipt(pedido: PurchaseOrderView, close: () => void) {
   function goToPayment() {
     const shortcut = payment.parte && atajosDePago(context).find(({ parte }) => parte === payment.parte);
     const next = shortcut
-      ? { ...payment, importe: importeParaCampo(shortcut.importe) }
+      ? { ...payment, importe: amountFieldText(shortcut.importe) }
       : payment.importe.trim() === ''
         ? pagoVacio(totals.resumen.falta)
         : { ...payment, parte: null };

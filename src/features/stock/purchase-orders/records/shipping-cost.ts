@@ -25,10 +25,6 @@ export function leerCostoDeEnvio(text: string, { permiteCero }: { permiteCero: b
   return { envio: amount, falta: null };
 }
 
-/** "50.00"; empty for no amount. */
-export const importeParaCampo = (amount: Pesos | null | undefined): string =>
-  typeof amount === 'number' && amount > 0 ? amount.toFixed(2) : '';
-
 export interface EnvioDeLaRecepcion {
   envio: Pesos;
   falta: string | null;

@@ -3,6 +3,7 @@ import { memo } from 'react';
 import { useWatch } from 'react-hook-form';
 import { addCents, fromCents, toCents, type Pesos } from '@/common/money/cents';
 import { formatMoney, formatMoneyChange, isMaskedAmount, type MaybeMasked } from '@/common/money/money-display';
+import { taxRateText } from '@/common/rules/sales/tax-regime';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
 import { Field } from '@/common/ui/fields/field';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
@@ -15,7 +16,6 @@ import {
   type ProductTaxMode,
   resolverImpuestoDelProducto,
   tasaEfectiva,
-  textoDeTasa,
 } from '../../public/product-tax';
 import { CeldaDeTexto } from '../../public/table-cell-input';
 import { costoDeFila, precioDeFila, type ValidacionDeLaHoja } from './sheet-rows';
@@ -155,7 +155,7 @@ function Leaves({ price, cost, rate }: { price: Pesos | null; cost: Pesos | null
       title={
         ivaAlSat === 0
           ? undefined
-          : `De la diferencia de ${signedMoney(difference)}, ${signedMoney(ivaAlSat)} son IVA para el SAT (el ${textoDeTasa(rate)} de lo que te queda)`
+          : `De la diferencia de ${signedMoney(difference)}, ${signedMoney(ivaAlSat)} son IVA para el SAT (el ${taxRateText(rate)} de lo que te queda)`
       }
       className={importe < 0 ? 'text-warning' : undefined}
     >

@@ -1,5 +1,6 @@
 /** What the sheet of a product with variants holds, and how a stored product fills it. */
 import { roundMoney, type Pesos } from '@/common/money/cents';
+import { amountFieldText } from '@/common/money/money-display';
 import type { MaybeMasked } from '@/common/money/money-display';
 import type { Product, ProductVariantGroup } from '@main/powersync/tables/row-types';
 import type { ProductListItem } from '../../public/product-list-item';
@@ -104,9 +105,6 @@ function taxChoiceOf({ taxMode, taxable, taxRate }: Product): ProductTaxMode {
   };
 }
 
-const positiveText = (amount: MaybeMasked | null | undefined) =>
-  typeof amount === 'number' && amount > 0 ? amount.toFixed(2) : '';
-
 /** The first variant lends what they share. */
 export function hojaDesdeGrupo(
   group: Pick<ProductVariantGroup, 'name' | 'optionName'>,
@@ -129,7 +127,7 @@ export function hojaDesdeGrupo(
         ...taxChoiceOf(first),
       }),
     },
-    price: positiveText(precioMasRepetido(variants.map(({ salePrice }) => salePrice))),
+    price: amountFieldText(precioMasRepetido(variants.map(({ salePrice }) => salePrice))),
     skuBase: baseDeSkuComun(variants),
     variantes: variants.map((variant) => ({
       clave: variant.id,
@@ -137,8 +135,8 @@ export function hojaDesdeGrupo(
       variantName: variant.variantName ?? variant.name,
       barcode: variant.barcode ?? '',
       sku: variant.sku ?? '',
-      price: positiveText(variant.salePrice),
-      cost: positiveText(costs.get(variant.id)),
+      price: amountFieldText(variant.salePrice),
+      cost: amountFieldText(costs.get(variant.id)),
       stock: String(variant.currentStock ?? 0),
       minStock: String(variant.minimumStock ?? 0),
     })),

@@ -2,13 +2,13 @@
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
 import { sumMoney, toCents } from '@/common/money/cents';
-import { amountOrUndefined, formatMoney } from '@/common/money/money-display';
+import { amountFieldText, amountOrUndefined, formatMoney } from '@/common/money/money-display';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { AmountInput } from '@/features/inventory/products/public/amount-input';
 import type { PurchaseOrderView } from '../../records/order-view';
-import { importeParaCampo, leerCostoDeEnvio } from '../../records/shipping-cost';
+import { leerCostoDeEnvio } from '../../records/shipping-cost';
 import { useCambiarEnvio } from '../../records/use-order-changes';
 import { reportChange } from './report-change';
 
@@ -29,7 +29,7 @@ export function CambiarEnvioDialog({ pedido, open, onOpenChange }: CambiarEnvioD
   const changing = useCambiarEnvio();
   const form = useZodForm(schema, { typed: null });
   // Until something is typed, the field follows the order.
-  const text = useWatch({ control: form.control, name: 'typed' }) ?? importeParaCampo(current);
+  const text = useWatch({ control: form.control, name: 'typed' }) ?? amountFieldText(current);
   const { envio: shipping, falta: refusal } = leerCostoDeEnvio(text, { permiteCero: true });
   // A cost that the supplier set may be saved as it is, which confirms it.
   const isUnchanged = shipping !== null && toCents(shipping) === toCents(current) && !envioCambiado;
