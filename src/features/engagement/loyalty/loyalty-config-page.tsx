@@ -4,9 +4,9 @@ import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/perm
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
+import { BACK_TO_PROMOTIONS } from '@/common/page/ways-back';
 import { EmptyStateCard } from '@/common/ui/feedback/empty-state-card';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
-import { BACK_TO_PROMOTIONS } from '@/features/promotions/coupons/public/back-to-promotions';
 import { DeleteOfferDialog } from '@/features/promotions/coupons/public/delete-offer-dialog';
 import { OfferCards } from '@/features/promotions/coupons/public/offer-cards';
 import type { LoyaltyTier } from '@main/powersync/tables/row-types';

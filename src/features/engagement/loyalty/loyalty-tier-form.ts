@@ -1,13 +1,11 @@
 /** What the form of a loyalty level holds, its checks, and how the server takes it. */
-import { type Cents, fromCents, type Pesos, sumMoney } from '@/common/money/cents';
+import { type Cents, centsOrNull, fromCents, type Pesos, pesosOrNull, sumMoney } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { tierDiscountOn } from '@/common/rules/loyalty/loyalty-ladder';
 import { type AppliesToFlags, appliesToFlagsOf, onlyAppliesTo } from '@/common/rules/sales/discount-rules';
 import {
-  centsOrNull,
   type FieldMessages,
   percentageMessage,
-  pesosOrNull,
   wholeNumberMessage,
 } from '@/features/promotions/coupons/public/offer-forms';
 import type { LoyaltyTier } from '@main/powersync/tables/row-types';

@@ -5,9 +5,9 @@ import { useVisibleTabs } from '@/common/access-guards/use-visible-tabs';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
+import { BACK_TO_PROMOTIONS } from '@/common/page/ways-back';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { EmptyStateCard } from '@/common/ui/feedback/empty-state-card';
-import { BACK_TO_PROMOTIONS } from '@/features/promotions/coupons/public/back-to-promotions';
 
 const REWARDS_TABS = (
   [

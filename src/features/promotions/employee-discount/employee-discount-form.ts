@@ -1,8 +1,9 @@
 /** What the employee discount page holds, and how the server takes it. */
+import { centsOrNull, pesosOrNull } from '@/common/money/cents';
 import type { Cents } from '@/common/money/cents';
 import { parseIdArray } from '@/common/powersync/rows';
 import { type AppliesToFlags, appliesToFlagsOf } from '@/common/rules/sales/discount-rules';
-import { centsOrNull, pesosOrNull, schemaChecking } from '@/features/promotions/coupons/public/offer-forms';
+import { schemaChecking } from '@/features/promotions/coupons/public/offer-forms';
 import type { EmployeeDiscountConfig } from '@main/powersync/tables/row-types';
 
 export const EMPLOYEE_DISCOUNT_NAME = 'Descuento Empleados';

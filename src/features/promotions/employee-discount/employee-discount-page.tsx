@@ -5,6 +5,7 @@ import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/perm
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
+import { BACK_TO_PROMOTIONS } from '@/common/page/ways-back';
 import { Button } from '@/common/ui/controls/button';
 import { Card } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -13,7 +14,6 @@ import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { toast } from '@/common/ui/feedback/toast';
 import { Form } from '@/common/ui/forms/form';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
-import { BACK_TO_PROMOTIONS } from '@/features/promotions/coupons/public/back-to-promotions';
 import { EligiblePlansCard, LimitsCard, MainSettingsCard } from './employee-discount-cards';
 import {
   employeeDiscountBody,

@@ -7,12 +7,13 @@ import { readRow } from '@/common/replica/read-rows';
 import { updateRow } from '@/common/replica/update-row';
 import { writeLocally } from '@/common/replica/write-locally';
 import { verificationExpiryDay } from '@/common/rules/agreements/verification-expiry';
+import { signedInUserId } from '@/common/session/session';
 import { errorMessageOr, failedResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { ChangesOf } from '@main/powersync/tables/define-table';
 import { corporateAgreementMembers } from '@main/powersync/tables/engagement.tables';
 import type { CorporateAccreditation } from '@main/powersync/tables/row-types';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
-import { newRow, signedInUserId } from './new-row';
+import { newRow } from './new-row';
 
 export interface Verification extends Partial<
   Pick<CorporateAccreditation, 'verificationEvidence' | 'verificationNotes'>
@@ -60,6 +61,7 @@ export function duplicateAccreditationMessage(existing: ExistingAccreditation, t
 
 const verifiedNow = (verification: Verification, today: DayString) => ({
   status: 'ACTIVE' as const,
+  // Written only to show at once: the server takes the person from the session that uploads.
   verifiedById: signedInUserId(),
   verifiedAt: new Date().toISOString(),
   verificationEvidence: verification.verificationEvidence ?? null,

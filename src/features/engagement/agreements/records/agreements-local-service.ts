@@ -4,11 +4,12 @@ import { updateRow } from '@/common/replica/update-row';
 import { writeLocally } from '@/common/replica/write-locally';
 import { DEFAULT_GRACE_DAYS } from '@/common/rules/agreements/agreement-tiers';
 import { DEFAULT_VERIFICATION_DAYS } from '@/common/rules/agreements/verification-expiry';
+import { signedInUserId } from '@/common/session/session';
 import { refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { corporateAgreements } from '@main/powersync/tables/engagement.tables';
 import type { CorporateAgreement } from '@main/powersync/tables/row-types';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
-import { newRow, signedInUserId } from './new-row';
+import { newRow } from './new-row';
 
 type Pin = Pick<CorporateAgreement, 'manualTierId' | 'manualTierReason' | 'manualTierSetById' | 'manualTierSetAt'>;
 
@@ -71,6 +72,7 @@ export const corporateAgreementsLocalService = {
     return update(id, {
       manualTierId: tierId,
       manualTierReason: reason,
+      // Written only to show at once: the server takes the person from the session that uploads.
       manualTierSetById: signedInUserId(),
       manualTierSetAt: new Date().toISOString(),
     });

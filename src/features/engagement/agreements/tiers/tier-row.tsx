@@ -1,7 +1,7 @@
 /** The fields of one tier, and what is to be said about them. */
 import { CircleAlert, Info, Trash2, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { fromCents, type Pesos, subtractCents, toCents } from '@/common/money/cents';
+import { centsOrNull, type Pesos, pesosOrNull, subtractCents, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
@@ -109,11 +109,7 @@ interface PesosInputProps extends Omit<MoneyInputProps, 'value' | 'onChange'> {
 }
 
 const PesosInput = ({ value, onChange, ...rest }: PesosInputProps) => (
-  <MoneyInput
-    {...rest}
-    value={value === null ? null : toCents(value)}
-    onChange={(cents) => onChange(cents === null ? null : fromCents(cents))}
-  />
+  <MoneyInput {...rest} value={centsOrNull(value)} onChange={(cents) => onChange(pesosOrNull(cents))} />
 );
 
 function FixedPrices({ row, plans, onChange }: Pick<TierRowProps, 'row' | 'plans' | 'onChange'>) {

@@ -7,7 +7,7 @@ import { writeFailureOf } from '@/common/replica/write-locally';
 import { pathOf } from '@/common/rest/api-client';
 import { restCall } from '@/common/server/rest-calls';
 import { useServerAction } from '@/common/server/use-server-action';
-import { createApiClient, useAuthStore } from '@/common/session/session';
+import { createApiClient, signedInUserId } from '@/common/session/session';
 import { okResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { gymChallengeWinners } from '@main/powersync/tables/engagement.tables';
 
@@ -31,7 +31,7 @@ async function redeemPrize(winnerId: string): Promise<ResultEnvelope<null>> {
   const answer = await adapter.execute(
     `UPDATE gym_challenge_winners SET redeemed_at = ?, redeemed_by_user_id = ?, updated_at = ?
      WHERE id = ? AND redeemed_at IS NULL AND voided_at IS NULL`,
-    [now, useAuthStore.getState().user?.id ?? null, now, winnerId],
+    [now, signedInUserId(), now, winnerId],
   );
   if (!answer.success) return writeFailureOf(answer.error, 'Failed to redeem the prize');
   // Another desk's redemption or a void arrived between the read and the update.

@@ -1,5 +1,5 @@
 /** The editor's form as the server takes it. */
-import { pesosOrNull } from '../public/offer-forms';
+import { pesosOrNull } from '@/common/money/cents';
 import type { DiscountForm } from './discount-form';
 
 const listAsText = (list: readonly unknown[]) => (list.length > 0 ? JSON.stringify(list) : null);

@@ -2,11 +2,12 @@
 import { addDaysToDay, type DayString, esDiaValido } from '@/common/days/calendar-days';
 import { withoutSeconds } from '@/common/days/clock-times';
 import type { TimeZone } from '@/common/days/time-zones';
+import { centsOrNull } from '@/common/money/cents';
 import type { Cents } from '@/common/money/cents';
 import { parseIdArray } from '@/common/powersync/rows';
 import { type AppliesToFlags, appliesToFlagsOf, discountValidityDays } from '@/common/rules/sales/discount-rules';
 import type { DiscountRecord } from '@main/powersync/tables/row-types';
-import { centsOrNull, type FieldMessages, percentageMessage, wholeNumberMessage } from '../public/offer-forms';
+import { type FieldMessages, percentageMessage, wholeNumberMessage } from '../public/offer-forms';
 
 export const BIRTHDAY_WINDOW_DEFAULT = 7;
 

@@ -1,6 +1,5 @@
 /** What the forms of coupons, loyalty levels and the employee discount share in checking and converting values. */
 import { z } from 'zod';
-import { type Cents, fromCents, type Pesos, toCents } from '@/common/money/cents';
 
 export type FieldMessages<Values> = { [Name in keyof Values]?: string | false | null };
 
@@ -23,7 +22,3 @@ export function percentageMessage(percent: number): string | null {
   if (percent < 0.01 || percent > 100) return 'Debe ser entre 0.01% y 100%';
   return Number(percent.toFixed(2)) === percent ? null : 'Usa como máximo dos decimales';
 }
-
-export const centsOrNull = (amount: Pesos | null): Cents | null => (amount === null ? null : toCents(amount));
-
-export const pesosOrNull = (cents: Cents | null): Pesos | null => (cents === null ? null : fromCents(cents));
