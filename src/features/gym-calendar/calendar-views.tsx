@@ -2,7 +2,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { type DayString, parseDay } from '@/common/days/calendar-days';
-import { capitalized } from '@/common/text/capitals';
+import { capitalized } from '@/common/text/words';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { ToggleGroup } from '@/common/ui/controls/toggle-group';

@@ -6,7 +6,7 @@ import { QueryDataTable } from '@/common/data-table/query-data-table';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
-import { ROUTES } from '@/common/routing/routes';
+import { BACK_TO_FINANCE } from '@/common/page/ways-back';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { DeleteMembershipDialog } from './delete-membership-dialog';
 import { membershipColumns } from './membership-columns';
@@ -14,14 +14,12 @@ import { CreateMembershipDialog, EditMembershipDialog } from './plan-dialogs';
 import type { MembershipPlan } from './public/membership-plans';
 import { useMembershipsDataTable } from './use-memberships-data-table';
 
-const BACK = { backTo: ROUTES.ADMIN.FINANCE, backLabel: 'Volver a Gestión Financiera' };
-
 export const MembershipsAdminPage = () => (
   <PermissionGuard
     access="finance.memberships"
     fallback={
       <PermissionDenied
-        {...BACK}
+        {...BACK_TO_FINANCE}
         subtitle="No tienes permisos para ver los planes de membresía"
         description="Necesitas permisos de lectura en el módulo de Planes de Membresía para acceder a esta sección."
       />
@@ -46,7 +44,7 @@ function Plans() {
   return (
     <Page fill>
       <PageHeader
-        {...BACK}
+        {...BACK_TO_FINANCE}
         title="Gestión de Membresías"
         subtitle="Administra planes, precios y beneficios"
         actions={[

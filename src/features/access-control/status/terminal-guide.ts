@@ -1,8 +1,8 @@
 /** What is wrong with a terminal and what to do about it, written for a receptionist. */
 import { formatTime } from '@/common/days/date-texts';
 import { PASSWORD_REFUSED } from '@/common/rules/access/password-refused';
-import { capitalized } from '@/common/text/capitals';
 import { flapWindowMinutes } from '@/common/text/flap-texts';
+import { capitalized } from '@/common/text/words';
 import type { FlapEvidence, PresenceState, TerminalPresence } from '@main/bridge/types/terminal-status.types';
 import { avisoDelCambioDeCamino, pasoDelCambioDeCamino, textoDelCambioDeCamino } from './usb-path-texts';
 

@@ -4,7 +4,7 @@ import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
 import { formatDayLocale } from '@/common/days/date-texts';
 import { groupBy } from '@/common/group-by';
-import { capitalized } from '@/common/text/capitals';
+import { capitalized } from '@/common/text/words';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { Skeleton } from '@/common/ui/feedback/skeleton';

@@ -5,6 +5,7 @@ import { useVisibleTabs } from '@/common/access-guards/use-visible-tabs';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import type { HeaderAction } from '@/common/page/page-header-parts';
+import { BACK_TO_DASHBOARD } from '@/common/page/ways-back';
 import { ROUTES } from '@/common/routing/routes';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/card';
@@ -59,8 +60,7 @@ export const ClassesPage = () => (
   <ClassesGuard
     access="classes.group_classes"
     subtitle="No tienes permisos para ver las clases grupales"
-    backTo={ROUTES.DASHBOARD}
-    backLabel="Volver al Dashboard"
+    {...BACK_TO_DASHBOARD}
   >
     <GroupClasses />
   </ClassesGuard>

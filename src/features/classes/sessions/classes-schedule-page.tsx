@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PageHeaderActions } from '@/common/page/page-header-parts';
-import { ROUTES } from '@/common/routing/routes';
+import { BACK_TO_DASHBOARD } from '@/common/page/ways-back';
 import { Button } from '@/common/ui/controls/button';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/common/ui/controls/tabs';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
@@ -23,8 +23,7 @@ export function ClassesSchedulePage() {
     <ClassesGuard
       access="classes.group_classes.calendar"
       subtitle="No tienes permisos para ver el horario de clases"
-      backTo={ROUTES.DASHBOARD}
-      backLabel="Volver al Dashboard"
+      {...BACK_TO_DASHBOARD}
     >
       <Page>
         <PageHeader

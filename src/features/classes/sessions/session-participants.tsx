@@ -4,7 +4,7 @@ import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
 import type { Read } from '@/common/async/read';
 import { MemberAvatar } from '@/common/people/member-avatar';
-import { personFullName } from '@/common/people/person-name';
+import { personFullName, personInitials } from '@/common/people/person-name';
 import { IconButton } from '@/common/ui/controls/icon-button';
 import { Status, type StatusTone } from '@/common/ui/display/status';
 import { DataView } from '@/common/ui/feedback/data-view';
@@ -26,9 +26,6 @@ interface SessionParticipantsListProps {
   /** Absent where nobody has to pay any more. */
   onCharge?: ((enrollment: ClassEnrollment) => void) | undefined;
 }
-
-const initialsOf = ({ name, lastName }: ClassEnrollment['user']) =>
-  `${name.charAt(0)}${lastName?.charAt(0) ?? ''}`.toUpperCase() || '??';
 
 export function SessionParticipantsList(props: SessionParticipantsListProps) {
   const { enrollments, cancellingId, onCancel, onCharge } = props;
@@ -62,7 +59,7 @@ export function SessionParticipantsList(props: SessionParticipantsListProps) {
                     <MemberAvatar
                       foto={user.profilePictureUrl}
                       nombre={nameOf(enrollment)}
-                      iniciales={initialsOf(user)}
+                      iniciales={personInitials(user) || '??'}
                     />
                     <span className="min-w-0 flex-1">
                       <span className="block truncate font-medium">{nameOf(enrollment)}</span>

@@ -4,6 +4,7 @@ import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { messageForUser } from '@/common/async/action-error';
 import { QueryDataTable } from '@/common/data-table/query-data-table';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
+import { optionsOf } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
 import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge } from '@/common/ui/display/badge';
@@ -38,7 +39,7 @@ const COLUMNS: DataTableColumn<LoanItem>[] = [
     enableSorting: true,
     meta: {
       filterVariant: 'select',
-      filterOptions: Object.entries(LOAN_ITEM_TYPE_LABELS).map(([value, label]) => ({ value, label })),
+      filterOptions: optionsOf(LOAN_ITEM_TYPE_LABELS),
     },
     cell: ({ row }) => <Badge outline>{loanItemTypeLabel(row.original.itemType)}</Badge>,
   },

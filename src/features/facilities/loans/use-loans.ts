@@ -4,6 +4,7 @@ import { mapRead, type Read } from '@/common/async/read';
 import { pageOf, sortRows } from '@/common/data-table/rows-in-memory';
 import type { TableQuery } from '@/common/data-table/table-query';
 import { compareInstants } from '@/common/days/timestamps';
+import { personFullName } from '@/common/people/person-name';
 import { useRows } from '@/common/replica/use-rows';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { sqlSpanishOrder } from '@/common/text/collation';
@@ -54,7 +55,8 @@ const LOANS_SQL = `
 const toActiveLoanRow = (row: SqlRow): ActiveLoanRow => ({
   ...recordOf(memberLoans, row),
   itemName: row.item_name as string | null,
-  memberName: [row.member_name, row.member_last_name].filter(Boolean).join(' ').trim() || null,
+  memberName:
+    personFullName({ name: row.member_name as string | null, lastName: row.member_last_name as string | null }) || null,
 });
 
 /** A "select" filter of a column holds the list of what was chosen. */

@@ -5,7 +5,7 @@ import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import type { AccessKey } from '@/common/access/access-tree';
-import { fromCents, toCents } from '@/common/money/cents';
+import { centsOrNull, pesosOrNull } from '@/common/money/cents';
 import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { RENTAL_PERIODS } from '@/common/rules/lockers/rental-periods';
 import { choicesWith } from '@/common/text/codes';
@@ -48,27 +48,24 @@ type LockerValues = z.infer<typeof schema>;
 
 const PRICES = Object.values(RENTAL_PERIODS);
 
-const centsOf = (price: number | null) => (price === null ? null : toCents(price));
-const pesosOf = (price: number | null) => (price === null ? null : fromCents(price));
-
 const settableOf = (status: BranchLocker['status']) => SETTABLE_STATUSES.find((one) => one === status) ?? '';
 
 const valuesOf = (locker?: BranchLocker): LockerValues => ({
   number: locker?.number ?? '',
   size: locker?.size ?? 'MEDIUM',
   status: settableOf(locker?.status ?? 'AVAILABLE'),
-  dailyRentalPrice: centsOf(locker?.dailyRentalPrice ?? null),
-  weeklyRentalPrice: centsOf(locker?.weeklyRentalPrice ?? null),
-  monthlyRentalPrice: centsOf(locker?.monthlyRentalPrice ?? null),
-  yearlyRentalPrice: centsOf(locker?.yearlyRentalPrice ?? null),
+  dailyRentalPrice: centsOrNull(locker?.dailyRentalPrice ?? null),
+  weeklyRentalPrice: centsOrNull(locker?.weeklyRentalPrice ?? null),
+  monthlyRentalPrice: centsOrNull(locker?.monthlyRentalPrice ?? null),
+  yearlyRentalPrice: centsOrNull(locker?.yearlyRentalPrice ?? null),
 });
 
 const dataOf = ({ status: _, ...values }: LockerValues) => ({
   ...values,
-  dailyRentalPrice: pesosOf(values.dailyRentalPrice),
-  weeklyRentalPrice: pesosOf(values.weeklyRentalPrice),
-  monthlyRentalPrice: pesosOf(values.monthlyRentalPrice),
-  yearlyRentalPrice: pesosOf(values.yearlyRentalPrice),
+  dailyRentalPrice: pesosOrNull(values.dailyRentalPrice),
+  weeklyRentalPrice: pesosOrNull(values.weeklyRentalPrice),
+  monthlyRentalPrice: pesosOrNull(values.monthlyRentalPrice),
+  yearlyRentalPrice: pesosOrNull(values.yearlyRentalPrice),
 });
 
 interface LockerAdminDialogProps {

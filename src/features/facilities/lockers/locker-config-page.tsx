@@ -5,7 +5,7 @@ import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/perm
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
-import { ROUTES } from '@/common/routing/routes';
+import { BACK_TO_RESOURCES } from '@/common/page/ways-back';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { Button } from '@/common/ui/controls/button';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
@@ -20,8 +20,6 @@ import { LockerPricingPanel, useLockerPriceDraft } from './locker-pricing-panel'
 import { RefreshButton } from './refresh-button';
 import { useLockersByBranch } from './use-lockers';
 
-const BACK = { backTo: ROUTES.ADMIN.RESOURCES, backLabel: 'Volver a Inventario y Recursos' };
-
 export function LockerConfigPage() {
   const { branchId } = useGymContext();
   if (!branchId) return <p className="m-auto text-secondary">Selecciona una sucursal para continuar.</p>;
@@ -30,7 +28,7 @@ export function LockerConfigPage() {
       access="resources.locker_config"
       fallback={
         <PermissionDenied
-          {...BACK}
+          {...BACK_TO_RESOURCES}
           subtitle="No tienes permisos para configurar casilleros"
           description="Necesitas permisos de administrador en el módulo de Casilleros para acceder a esta sección."
         />
@@ -52,7 +50,7 @@ function LockerConfig({ branchId }: { branchId: string }) {
       <PageHeader
         title="Configuración de Casilleros"
         subtitle="Administra y configura los casilleros del gimnasio"
-        {...BACK}
+        {...BACK_TO_RESOURCES}
         rightContent={<RefreshButton refetch={read.refetch} />}
       />
       <DynamicTabs

@@ -2,7 +2,7 @@
 import { CircleAlert, CircleCheck } from 'lucide-react';
 import { useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
-import { type Cents, fromCents, toCents } from '@/common/money/cents';
+import { type Cents, centsOrNull, pesosOrNull } from '@/common/money/cents';
 import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
@@ -32,8 +32,7 @@ type PriceTexts = Record<PriceField, Cents | null>;
 const mapPrices = <From, To>(prices: Record<PriceField, From>, convert: (price: From) => To) =>
   Object.fromEntries(FIELDS.map(([field]) => [field, convert(prices[field])])) as Record<PriceField, To>;
 
-const centsOf = (prices: SizePrices): PriceTexts =>
-  mapPrices(prices, (price) => (price === null ? null : toCents(price)));
+const centsOf = (prices: SizePrices): PriceTexts => mapPrices(prices, centsOrNull);
 
 const isSame = (a: PriceTexts, b: PriceTexts) => FIELDS.every(([field]) => a[field] === b[field]);
 
@@ -121,7 +120,7 @@ function Prices({ stored, branchId, draft }: LockerPricingPanelProps & { stored:
         await saving.mutateAsync({
           branchId,
           size,
-          ...mapPrices(prices, (price) => (price === null ? null : fromCents(price))),
+          ...mapPrices(prices, pesosOrNull),
         });
         edits.noteSaved(size, prices);
       } catch {

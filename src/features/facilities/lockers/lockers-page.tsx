@@ -5,6 +5,7 @@ import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
+import { BACK_TO_DASHBOARD } from '@/common/page/ways-back';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
@@ -37,8 +38,7 @@ export function LockersPage() {
         <PermissionDenied
           subtitle="No tienes permisos para ver los casilleros"
           description="Necesitas permisos de lectura en el módulo de Casilleros para acceder a esta sección."
-          backTo="/dashboard"
-          backLabel="Volver al Dashboard"
+          {...BACK_TO_DASHBOARD}
         />
       }
     >

@@ -3,6 +3,7 @@ import { useMemo } from 'react';
 import { mapRead, type Read } from '@/common/async/read';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { useTodayDateString } from '@/common/clock/use-today';
+import { personFullName } from '@/common/people/person-name';
 import type { QueryKey } from '@/common/query-keys';
 import { useRows } from '@/common/replica/use-rows';
 import type { SqlRow } from '@main/bridge/types/db.types';
@@ -51,7 +52,9 @@ const toLocker = (row: SqlRow): LockerWithRental => ({
         userId: row.renter_id as string | null,
         startDate: String(row.rental_start),
         endDate: row.rental_end as string | null,
-        renterName: [row.renter_name, row.renter_last_name].filter(Boolean).join(' ').trim() || null,
+        renterName:
+          personFullName({ name: row.renter_name as string | null, lastName: row.renter_last_name as string | null }) ||
+          null,
       }
     : null,
 });

@@ -1,5 +1,5 @@
 /** The winners of a round as a text to share. */
-import { capitalized } from '@/common/text/capitals';
+import { capitalized } from '@/common/text/words';
 import type { JukeboxRound, JukeboxRoundWinner } from '../client/jukebox-records';
 import { dayMonthText, songCreditText, winnersLabel } from '../songs/jukebox-texts';
 

@@ -4,6 +4,7 @@ import { MINUTE_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import type { JukeboxReviewDecision } from '@/common/rules/jukebox/review-rules';
 import { countOf } from '@/common/text/counts';
+import { joinedWithAnd } from '@/common/text/words';
 import type { JukeboxOfficialList, JukeboxSongCredit, RecentlyPlayedSong, SongPlace } from '../client/jukebox-records';
 
 /** Where a recognised song already is. */
@@ -97,11 +98,7 @@ export const officialListCopyText = (
   ].join('\n');
 
 /** "«A», «B» y «C»" */
-function quotedTitles(titles: readonly string[]): string {
-  const quoted = titles.map((title) => `«${title}»`);
-  const last = quoted.pop() ?? '';
-  return quoted.length > 0 ? `${quoted.join(', ')} y ${last}` : last;
-}
+const quotedTitles = (titles: readonly string[]): string => joinedWithAnd(titles.map((title) => `«${title}»`));
 
 export function removedFromListText(removed: readonly { title: string }[], hasDraft: boolean): string {
   const titles = quotedTitles(removed.map(({ title }) => title));

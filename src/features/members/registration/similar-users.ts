@@ -4,7 +4,7 @@ import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { readRows } from '@/common/replica/read-rows';
 import { sqlSpanishOrder } from '@/common/text/collation';
 import { phoneDigits } from '@/common/text/phone';
-import { globExactly, sqlPhoneDigits } from '@/common/text/search';
+import { globExactly, sqlPhoneDigits, wordsOf } from '@/common/text/search';
 
 export interface SimilarUser extends PersonRow {
   matchedBy: 'phone' | 'name';
@@ -14,7 +14,7 @@ const HAS_PHONE = `${sqlPhoneDigits('u.phone')} = ?`;
 
 /** The same words and no others: last names are also typed first, and some have two blanks between them. */
 function hasSameName(fullName: string) {
-  const words = fullName.normalize('NFC').split(/\s+/).filter(Boolean);
+  const words = wordsOf(fullName.normalize('NFC'));
   const hasWords = words.map(() => `' ' || ${USER_FULL_NAME_SQL} || ' ' GLOB ?`);
   return {
     clause: [`length(REPLACE(${USER_FULL_NAME_SQL}, ' ', '')) = ?`, ...hasWords].join(' AND '),

@@ -6,7 +6,7 @@ import { hasShortYear } from '@/common/days/short-years';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
-import { ROUTES } from '@/common/routing/routes';
+import { BACK_TO_SETTINGS } from '@/common/page/ways-back';
 import { Card } from '@/common/ui/display/card';
 import { EmptyNotice } from '@/common/ui/feedback/data-view';
 import { useBadText } from '@/common/ui/fields/bad-text';
@@ -15,10 +15,8 @@ import { Input } from '@/common/ui/fields/input';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import { AccessLogList } from './public/access-log-list';
 
-const BACK = { backTo: ROUTES.ADMIN.SETTINGS, backLabel: 'Volver a Configuración' };
-
 export const AccessLogPage = () => (
-  <PermissionGuard access="settings.access_log" fallback={<PermissionDenied {...BACK} />}>
+  <PermissionGuard access="settings.access_log" fallback={<PermissionDenied {...BACK_TO_SETTINGS} />}>
     <AccessLog />
   </PermissionGuard>
 );
@@ -45,7 +43,7 @@ function AccessLog() {
   return (
     <Page fill>
       <PageHeader
-        {...BACK}
+        {...BACK_TO_SETTINGS}
         title="Bitácora de accesos"
         subtitle="Quién entró, cuándo y desde qué equipo, con lo raro marcado"
       />

@@ -4,6 +4,7 @@ import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
+import { BACK_TO_SETTINGS } from '@/common/page/ways-back';
 import { ROUTES } from '@/common/routing/routes';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
@@ -14,18 +15,18 @@ import { TerminalCapacitySection } from './terminal-capacity-section';
 const HEALTH_POLL_MS = 5000;
 
 const TITLE = 'Diagnóstico del sistema';
-const wayBack = { backTo: ROUTES.ADMIN.SETTINGS, backLabel: 'Volver a Configuración' };
-
 export const DiagnosticsPage = () => (
   <PermissionGuard
     access="settings.diagnostics"
-    fallback={<PermissionDenied subtitle="No tienes permisos para ver el diagnóstico del sistema" {...wayBack} />}
+    fallback={
+      <PermissionDenied subtitle="No tienes permisos para ver el diagnóstico del sistema" {...BACK_TO_SETTINGS} />
+    }
   >
     <Page>
       <PageHeader
         title={TITLE}
         subtitle="Estado de la nube, la sincronización y los dispositivos de esta computadora"
-        {...wayBack}
+        {...BACK_TO_SETTINGS}
       />
       <Card>
         <CardHeader>

@@ -3,20 +3,14 @@ import { useLayoutEffect } from 'react';
 import { createPortal } from 'react-dom';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { PermissionDenied } from '@/common/page/permission-denied';
-import { ROUTES } from '@/common/routing/routes';
+import { BACK_TO_SETTINGS } from '@/common/page/ways-back';
 import { useOnboardingStore } from './onboarding-store';
 import { OnboardingWizardSteps } from './onboarding-wizard-steps';
 
 export const SetupWizardRerunPage = () => (
   <PermissionGuard
     access="settings.setup_wizard"
-    fallback={
-      <PermissionDenied
-        subtitle="No tienes permisos para re-ejecutar el asistente"
-        backTo={ROUTES.ADMIN.SETTINGS}
-        backLabel="Volver a Configuración"
-      />
-    }
+    fallback={<PermissionDenied subtitle="No tienes permisos para re-ejecutar el asistente" {...BACK_TO_SETTINGS} />}
   >
     <WizardOverProgram />
   </PermissionGuard>

@@ -8,7 +8,7 @@ import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
 import { RefreshButton } from '@/common/page/refresh-button';
 import { TabSection } from '@/common/page/tab-section';
-import { ROUTES } from '@/common/routing/routes';
+import { BACK_TO_SETTINGS } from '@/common/page/ways-back';
 import { Button } from '@/common/ui/controls/button';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { FigureTile } from '@/common/ui/display/figure-tile';
@@ -19,14 +19,12 @@ import { TASK_HISTORY_KEY, useTaskTemplates } from './task-reads';
 import { TaskTemplateDialog } from './task-template-dialog';
 import { TaskTemplatesList } from './task-templates-list';
 
-const BACK = { backTo: ROUTES.ADMIN.SETTINGS, backLabel: 'Volver a Configuración' };
-
 export const TasksAdminPage = () => (
   <PermissionGuard
     access="settings.tasks"
     fallback={
       <PermissionDenied
-        {...BACK}
+        {...BACK_TO_SETTINGS}
         subtitle="No tienes permisos para ver la gestión de tareas"
         description="Necesitas permisos de lectura en el módulo de Configuración para acceder a esta sección."
       />
@@ -78,7 +76,7 @@ function TasksAdmin() {
   return (
     <Page>
       <PageHeader
-        {...BACK}
+        {...BACK_TO_SETTINGS}
         title="Gestión de Tareas"
         subtitle="Administra las plantillas de tareas y visualiza el historial de tu equipo"
         rightContent={

@@ -3,6 +3,7 @@ import { z } from 'zod';
 import { type DayString, dayStringInZone, todayInZone, zonedDayStartUtc } from '@/common/days/calendar-days';
 import { DAY_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
+import { joinedWithAnd } from '@/common/text/words';
 import type { Equipment } from '@main/powersync/tables/row-types';
 import { LONGEST_INTERVAL } from './due-status';
 
@@ -112,5 +113,5 @@ export function missingFieldsHint(
   ].filter((item) => item !== false);
   if (missing.length === 0) return null;
   if (missing.length === 1) return `Falta ${missing[0]}.`;
-  return `Faltan ${missing.slice(0, -1).join(', ')} y ${missing.at(-1)}.`;
+  return `Faltan ${joinedWithAnd(missing)}.`;
 }

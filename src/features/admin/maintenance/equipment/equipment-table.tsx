@@ -11,6 +11,7 @@ import { formatDay } from '@/common/days/date-texts';
 import { MaintenanceStatusBadge } from '@/common/orders/maintenance-status-badge';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { optionsOf } from '@/common/text/codes';
 import { PageLink } from '@/common/ui/controls/page-link';
 import { Status } from '@/common/ui/display/status';
 import { toast } from '@/common/ui/feedback/toast';
@@ -27,9 +28,6 @@ import { EditEquipmentDialog } from './equipment-dialogs';
 import { CATEGORIAS_DE_EQUIPO, ESTADOS_DE_EQUIPO } from './equipment-labels';
 
 type RowAction = 'request' | 'edit' | 'delete';
-
-const optionsOf = (labels: Readonly<Record<string, string>>) =>
-  Object.entries(labels).map(([value, label]) => ({ value, label }));
 
 function DueCell({ due }: { due: EquipmentDueStatus | undefined }) {
   const zone = useGymTimeZone();

@@ -4,7 +4,7 @@ import { useTodayDateString } from '@/common/clock/use-today';
 import { formatDay, formatInZone } from '@/common/days/date-texts';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { MaintenanceStatusBadge } from '@/common/orders/maintenance-status-badge';
-import { uncapitalized } from '@/common/text/capitals';
+import { uncapitalized } from '@/common/text/words';
 import { ProgressBar } from '@/common/ui/feedback/progress-bar';
 import { useMaintenanceThresholds } from '../public/equipment-due';
 import { computeDueStatus, dueLabel } from './due-status';

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { z } from 'zod';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { useTodayDateString } from '@/common/clock/use-today';
-import { fromCents, toCents } from '@/common/money/cents';
+import { fromCents, pesosOrNull, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -170,7 +170,7 @@ function ConfirmForm({ order, open, onOpenChange, desde = 'mantenimiento', onNoQ
             onCambio={payment.setForma}
             cajon={cajon}
             efectivo={payment.efectivo}
-            importe={cents === null ? null : fromCents(cents)}
+            importe={pesosOrNull(cents)}
             disabled={isBusy}
           />
         )}

@@ -1,5 +1,5 @@
 /** What may change of an appointment, and what an edit sends of it: nothing that the user left alone. */
-import { fromCents, toCents } from '@/common/money/cents';
+import { centsOrNull, pesosOrNull } from '@/common/money/cents';
 import type { AppointmentStatus } from '@main/powersync/tables/enums';
 import type { AppointmentChanges } from '../appointments-service';
 import type { Appointment } from '../public/appointment-reads';
@@ -45,7 +45,7 @@ export const formOf = (stored: Appointment): AppointmentForm => ({
   date: stored.date,
   startTime: stored.startTime,
   serviceId: stored.serviceId,
-  price: stored.servicePrice === null ? null : toCents(stored.servicePrice),
+  price: centsOrNull(stored.servicePrice),
   reason: stored.reason ?? '',
   notes: stored.notes ?? '',
   isFirstAppointment: stored.isFirstAppointment,
@@ -79,8 +79,7 @@ export function appointmentChanges(
     ...(may.schedule && isMoved(form, stored) && duration !== stored.duration && { duration }),
     ...(may.service &&
       form.serviceId !== before.serviceId && { serviceId: form.serviceId, serviceName: service?.name }),
-    ...(may.service &&
-      form.price !== before.price && { servicePrice: form.price === null ? null : fromCents(form.price) }),
+    ...(may.service && form.price !== before.price && { servicePrice: pesosOrNull(form.price) }),
     ...(may.details && differing(['reason', 'notes'], form, before)),
     ...(may.details && may.schedule && differing(['isFirstAppointment', 'sendReminder'], form, before)),
   };

@@ -6,6 +6,7 @@ import { useVisibleTabs } from '@/common/access-guards/use-visible-tabs';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { type HeaderAction, PageHeaderActions } from '@/common/page/page-header-parts';
+import { BACK_TO_DASHBOARD } from '@/common/page/ways-back';
 import { ROUTES } from '@/common/routing/routes';
 import { Button } from '@/common/ui/controls/button';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
@@ -34,8 +35,7 @@ export const AppointmentPage = () => (
   <AppointmentsGuard
     access="classes.appointments"
     subtitle="No tienes permisos para ver las citas"
-    backTo={ROUTES.DASHBOARD}
-    backLabel="Volver al Dashboard"
+    {...BACK_TO_DASHBOARD}
   >
     <Appointments />
   </AppointmentsGuard>

@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { addDaysToDay, type DayString, parseDay, toDayString, weekdayOf } from '@/common/days/calendar-days';
 import { formatDayLocale, formatWeekdayLong } from '@/common/days/date-texts';
-import { capitalized } from '@/common/text/capitals';
+import { capitalized } from '@/common/text/words';
 
 export type CalendarView = 'day' | 'week' | 'month';
 

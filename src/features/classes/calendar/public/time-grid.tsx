@@ -3,7 +3,7 @@ import { type CSSProperties, type ReactNode, type RefObject, useLayoutEffect, us
 import type { DayString } from '@/common/days/calendar-days';
 import { minutesOfTime, twoDigits } from '@/common/days/clock-times';
 import { formatDayLocale } from '@/common/days/date-texts';
-import { capitalized } from '@/common/text/capitals';
+import { capitalized } from '@/common/text/words';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { type BlockPosition, HOUR_HEIGHT_PX, layoutOverlappingEvents, type TimedEvent } from './calendar-layout';
 import type { CalendarHours } from './use-calendar-hours';

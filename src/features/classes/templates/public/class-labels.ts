@@ -1,4 +1,5 @@
 /** The names of what a class can be, and how its state looks. */
+import { WEEKDAY_KEYS } from '@/common/rules/appointments/working-hours';
 import { CLASS_TYPE_LABELS } from '@/common/rules/classes/type-labels';
 import { labelOf } from '@/common/text/codes';
 import type { ClassDifficulty, ClassFrequency } from '@main/powersync/tables/enums';
@@ -44,13 +45,10 @@ export const locationLabel = (stored: string | null | undefined): string =>
 
 export const classTypeLabel = (type: string): string => labelOf(CLASS_TYPE_LABELS, type);
 
-/** Older classes name their days by number, from 0 for Sunday. */
-const NUMBERED_DAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'];
-
-/** "monday" for "Monday" and 1; any other text as it is. */
+/** "monday" for "Monday" and for 1, as older classes name it; any other text as it is. */
 export function weekdayName(stored: string): string {
   const day = String(stored).toLowerCase();
-  const name = NUMBERED_DAYS[Number(day || NaN)] ?? day;
+  const name = WEEKDAY_KEYS[Number(day || NaN)] ?? day;
   return Object.hasOwn(WEEKDAY_LABELS, name) ? name : stored;
 }
 

@@ -1,6 +1,7 @@
 /** A member as the screens use it: the replica's row, its user row, and the fields derived from both. */
 import { type DayString, wholeYearsSince } from '@/common/days/calendar-days';
 import type { MaybeMasked } from '@/common/money/money-display';
+import { personFullName, personInitials } from '@/common/people/person-name';
 import { parseIdArray } from '@/common/powersync/rows';
 import { daysUntilExpiry, type EstadoMembresia, membershipVerdict } from '@/common/rules/membership/membership-verdict';
 import type { MemberRow } from '@main/powersync/tables/row-types';
@@ -68,16 +69,12 @@ export function splitFullName(name: string | null | undefined): { firstName: str
 }
 
 export function memberDisplayName({ userName, user }: AnyMember): string {
-  return userName?.trim() || [user?.name, user?.lastName].filter(Boolean).join(' ').trim() || 'Sin nombre';
+  return userName?.trim() || personFullName(user ?? {}) || 'Sin nombre';
 }
 
-const firstLetter = (text: string | null | undefined) => (text ?? '').trim().charAt(0);
-
 export function memberInitials({ userName, user }: AnyMember): string {
-  const { firstName, lastName } = userName?.trim()
-    ? splitFullName(userName)
-    : { firstName: user?.name, lastName: user?.lastName };
-  return (firstLetter(firstName) + firstLetter(lastName)).toUpperCase() || '??';
+  const { firstName, lastName } = splitFullName(userName);
+  return personInitials(firstName ? { name: firstName, lastName } : (user ?? {})) || '??';
 }
 
 export function memberPersonalInfo(member: AnyMember) {
@@ -153,6 +150,6 @@ export function currentPeriodStart(
 /** For the round place of a photo: two letters also of a single name. */
 export function nameInitials(name: string | null | undefined): string {
   const words = (name ?? '').trim().split(/\s+/);
-  const letters = words.length > 1 ? words.slice(0, 2).map(firstLetter) : [words[0]!.slice(0, 2)];
+  const letters = words.length > 1 ? words.slice(0, 2).map((word) => word.charAt(0)) : [words[0]!.slice(0, 2)];
   return letters.join('').toUpperCase() || '??';
 }

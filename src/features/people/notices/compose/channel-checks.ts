@@ -1,6 +1,6 @@
 /** Whether each channel can reach the recipient, in the words of the compose dialog. */
 import { ANNOUNCEMENT_WEEKLY_QUOTA, type AnnouncementGuardResult } from '@/common/rules/notices/announcement-guard';
-import { uncapitalized } from '@/common/text/capitals';
+import { uncapitalized } from '@/common/text/words';
 import type { AnnouncementChannel } from '../public/recent-announcements';
 
 export interface ChannelFacts {

@@ -15,11 +15,11 @@ import { Form, FormField } from '@/common/ui/forms/form';
 import { FORM_LABEL_CLASS } from '@/common/ui/forms/form-dialog';
 import { useDiscardConfirmation } from '@/common/ui/forms/unsaved-changes-guard';
 import { useStoredForm } from '@/common/ui/forms/use-stored-form';
+import { toggleInList } from '@/common/ui/lists/filter-criteria';
 import { DialogFooter } from '@/common/ui/overlays/dialog';
 import { CharacterCounter } from '../sending/character-counter';
 import type { TemplateInput } from '../templates/announcement-template';
 import type { RoleOption } from '../templates/role-catalog';
-import { toggleRoleKey } from '../templates/role-keys';
 import { useTemplateChanges } from '../templates/use-template-changes';
 import { CATEGORY_ITEMS } from './category-items';
 import { sampleLength, type TemplateDraft, templateFormSchema } from './template-draft';
@@ -99,7 +99,7 @@ export function TemplateEditor({ draft: { id, seedId, ...values }, roles, onSave
                       key={key}
                       label={label}
                       isPressed={value.includes(key)}
-                      onPress={() => onChange(toggleRoleKey(value, key))}
+                      onPress={() => onChange(toggleInList(value, key))}
                     />
                   )) ?? <p className="text-sm text-secondary">Cargando roles…</p>}
                 </div>

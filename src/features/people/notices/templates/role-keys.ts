@@ -1,7 +1,7 @@
 /** The roles that a template addresses, as they are stored and named. */
 import { parseJsonList } from '@/common/powersync/rows';
 import { canonicalText } from '@/common/rules/notices/placeholders';
-import { capitalized } from '@/common/text/capitals';
+import { capitalized } from '@/common/text/words';
 
 export const ROLE_KEY_PATTERN = /^[a-z0-9_]{1,50}$/;
 const MAX_TARGET_ROLES = 20;
@@ -33,8 +33,5 @@ export function serializeRoleKeys(keys: readonly string[]): string | null {
   const valid = parseRoleKeys(keys).filter((key) => ROLE_KEY_PATTERN.test(key));
   return valid.length > 0 ? JSON.stringify(valid.slice(0, MAX_TARGET_ROLES)) : null;
 }
-
-export const toggleRoleKey = (keys: readonly string[], key: string): string[] =>
-  keys.includes(key) ? keys.filter((other) => other !== key) : [...keys, key];
 
 export const roleKeySlug = (label: string): string => canonicalText(label).trim().replace(/\s+/g, '_');

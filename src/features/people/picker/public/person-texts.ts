@@ -1,9 +1,7 @@
 /** How a person is written in the search for people: many names were once typed in capitals. */
-import { searchKey } from '@/common/text/search';
+import { searchKey, wordsOf } from '@/common/text/search';
 
 const NAME_PARTICLES: ReadonlySet<string> = new Set('de del la las los y e van von da do dos'.split(' '));
-
-const wordsOf = (text: string) => text.split(/\s+/).filter(Boolean);
 
 /** A name typed in capitals gets the usual ones; any other stays as it was typed. */
 export function capitalizeName(text: string): string {

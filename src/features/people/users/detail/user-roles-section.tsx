@@ -10,6 +10,7 @@ import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/com
 import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { toast } from '@/common/ui/feedback/toast';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
+import { withEdit } from '@/common/ui/forms/list-edit';
 import { UnsavedChangesGuard } from '@/common/ui/forms/unsaved-changes-guard';
 import {
   type RoleCatalogueEntry,
@@ -88,10 +89,7 @@ function updateOf(
   // An empty answer proves nothing, and a save from it would take away every role that was left alone.
   if (held.length > 0 && present.length === 0) return NO_ROLES_READ;
   const [before, now] = [selectionOf(held), selectionOf(present)];
-  const roleIds = [
-    ...now.roleIds.filter((id) => selection.roleIds.includes(id) || !before.roleIds.includes(id)),
-    ...selection.roleIds.filter((id) => !before.roleIds.includes(id) && !now.roleIds.includes(id)),
-  ];
+  const roleIds = withEdit(now.roleIds, { from: before.roleIds, to: selection.roleIds });
   const isChosenHere = selection.isStarred || now.primary === before.primary;
   const primaries = isChosenHere ? [selection.primary, now.primary] : [now.primary, selection.primary];
   const primaryRoleId = primaries.find((id) => id && roleIds.includes(id)) ?? roleIds[0];

@@ -4,9 +4,10 @@ import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
+import { BACK_TO_DASHBOARD } from '@/common/page/ways-back';
 import { MemberAvatar } from '@/common/people/member-avatar';
 import { userKinds } from '@/common/people/person-kinds';
-import { personFullName } from '@/common/people/person-name';
+import { personFullName, personInitials } from '@/common/people/person-name';
 import { useRows } from '@/common/replica/use-rows';
 import { useOpensPage } from '@/common/routing/page-access';
 import { ROUTES } from '@/common/routing/routes';
@@ -25,9 +26,6 @@ function useUserListQuery(text: string) {
   return useRows(['usersList', text.trim()], sql, params, { transform: toUserListRow, keepPrevious: true });
 }
 
-const initialsOf = ({ name, lastName }: UserListRow) =>
-  (name.trim().charAt(0) + (lastName ?? '').trim().charAt(0)).toUpperCase() || '??';
-
 const COLUMNS: readonly VirtualColumn<UserListRow>[] = [
   {
     id: 'name',
@@ -35,7 +33,7 @@ const COLUMNS: readonly VirtualColumn<UserListRow>[] = [
     className: 'flex items-center gap-2.5 font-medium',
     cell: (user) => (
       <>
-        <MemberAvatar foto={user.profilePictureUrl} nombre={user.name} iniciales={initialsOf(user)} />
+        <MemberAvatar foto={user.profilePictureUrl} nombre={user.name} iniciales={personInitials(user) || '??'} />
         <span className="truncate" title={personFullName(user)}>
           {personFullName(user)}
         </span>
@@ -57,13 +55,7 @@ const idOf = ({ id }: UserListRow) => id;
 export const UsersListPage = () => (
   <PermissionGuard
     access="users"
-    fallback={
-      <PermissionDenied
-        description="No tienes permisos para ver los usuarios"
-        backTo={ROUTES.DASHBOARD}
-        backLabel="Volver al Dashboard"
-      />
-    }
+    fallback={<PermissionDenied description="No tienes permisos para ver los usuarios" {...BACK_TO_DASHBOARD} />}
   >
     <Users />
   </PermissionGuard>

@@ -6,7 +6,7 @@ import { useFigure } from '@/common/access-guards/sensitive-value';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { addDaysToDay } from '@/common/days/calendar-days';
 import { formatDayLocale } from '@/common/days/date-texts';
-import { type Cents, fromCents, toCents } from '@/common/money/cents';
+import { type Cents, centsOrNull, fromCents } from '@/common/money/cents';
 import { formatMoney, isMaskedAmount } from '@/common/money/money-display';
 import { isOpenOrder } from '@/common/rules/orders/maintenance-orders';
 import { toast } from '@/common/ui/feedback/toast';
@@ -54,7 +54,7 @@ export function CompleteOrderDialog({ order, open, onOpenChange }: CompleteOrder
     interval > 0 && formatDayLocale(addDaysToDay(today, interval), { day: 'numeric', month: 'long', year: 'numeric' });
 
   const estimate = showsFigure && !isMaskedAmount(order.costo) ? order.costo : null;
-  const form = useZodForm(schema, { notes: '', cost: estimate === null ? null : toCents(estimate) });
+  const form = useZodForm(schema, { notes: '', cost: centsOrNull(estimate) });
   const cents = useWatch({ control: form.control, name: 'cost' });
   const showsCost = seesCosts || registers;
 

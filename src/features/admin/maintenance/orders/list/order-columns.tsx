@@ -4,6 +4,7 @@ import { type RowActionGroups, RowActionsMenu } from '@/common/data-table/row-ac
 import type { DataTableColumn } from '@/common/data-table/table-columns';
 import { formatDay } from '@/common/days/date-texts';
 import { isOpenOrder } from '@/common/rules/orders/maintenance-orders';
+import { optionsOf } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
 import { Checkbox } from '@/common/ui/fields/checkbox';
 import { CellText } from '@/common/ui/lists/table';
@@ -129,7 +130,7 @@ export function orderColumns(options: OrderColumnOptions): DataTableColumn<Maint
       enableSorting: true,
       meta: {
         filterVariant: 'select',
-        filterOptions: Object.entries(TIPOS_DE_ORDEN).map(([value, label]) => ({ value, label })),
+        filterOptions: optionsOf(TIPOS_DE_ORDEN),
       },
       cell: ({ row }) => TIPOS_DE_ORDEN[row.original.type] ?? row.original.type,
     },

@@ -4,7 +4,7 @@ import { isMaskedAmount, type MaybeMasked } from '@/common/money/money-display';
 import { type EventData, eventDataOf, textIn } from '@/common/orders/event-data';
 import type { OrderEventText } from '@/common/orders/order-log';
 import { fraseDeCambioDePrioridad } from '@/common/rules/orders/priority';
-import { capitalized } from '@/common/text/capitals';
+import { capitalized } from '@/common/text/words';
 import type { EventTone } from '@/common/ui/display/event-log';
 import type { MaintenanceEventView } from './order-rows';
 import { diaDeVisita, motivoDeEspera } from './order-states';

@@ -2,7 +2,7 @@
 import { useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { ActionError } from '@/common/async/action-error';
-import { fromCents } from '@/common/money/cents';
+import { pesosOrNull } from '@/common/money/cents';
 import { refusalWhileUnsent } from '@/features/finance/expenses/public/unsent-changes';
 import { estadoDelEfectivo, useEfectivoDelCajon } from '@/features/sales/drawer/public/drawer-sufficiency';
 import { useOrdersCobro } from '../../maintenance-portal';
@@ -56,7 +56,7 @@ export function useWorkPayment(order: MaintenanceOrderView, desde: LugarDePago, 
   const costs = own ?? cobro?.data ?? null;
   const isAsking = !own && Boolean(cobro?.isLoading);
   const [cents, setCents] = useSuggestedAmount(costs && menorDelPar(costs));
-  const importe = cents === null ? null : fromCents(cents);
+  const importe = pesosOrNull(cents);
 
   const cajon = useEfectivoDelCajon();
   const efectivo = estadoDelEfectivo(cajon, importe);
