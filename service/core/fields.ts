@@ -137,7 +137,8 @@ export const pesos = z
   .min(0)
   .refine((amount) => roundMoney(amount) === amount, 'must be whole cents');
 
-export const filledText = (length: number) => z.string().regex(/\S/, 'should not be empty').max(length);
+/** More than blanks. */
+export const text = (length: number) => z.string().regex(/\S/, 'should not be empty').max(length);
 
 /** For a body with a shape of its own. Give it a strict schema. */
 export function readBody<Schema extends z.ZodType>(body: unknown, schema: Schema): z.output<Schema> {

@@ -19,12 +19,12 @@ import { Refusal } from '../../core/errors';
 import {
   changeFields,
   costIn,
-  filledText,
   newRowFields,
   pesos,
   readBody,
   readFields,
   requireColumns,
+  text,
 } from '../../core/fields';
 import { checkReferences, createRow, deleteRow, readableRecord, requireOwn } from '../../core/resources';
 import { reportIfUnauthorized, requireRight, type Right } from '../../core/rights';
@@ -38,7 +38,7 @@ const photo = z.strictObject({
   r2Key: z.string(),
   mimeType: z.enum(['image/jpeg', 'image/png', 'image/webp', 'image/avif']),
 });
-const notes = filledText(2000).optional();
+const notes = text(2000).optional();
 
 const fromDrawer = { payment: z.literal('CASH'), sessionId: z.uuid(), expenseId: z.uuid(), notes };
 const pending = { payment: z.literal('PENDING'), expenseId: z.uuid(), notes };
@@ -53,7 +53,7 @@ const invoice = z.discriminatedUnion('payment', [
   z.strictObject({ ...pending, ...ofInvoice }),
 ]);
 const comment = z
-  .strictObject({ body: filledText(2000).optional(), fotos: z.array(photo).min(1).max(5).optional() })
+  .strictObject({ body: text(2000).optional(), fotos: z.array(photo).min(1).max(5).optional() })
   .refine(({ body, fotos }) => body ?? fotos, 'needs a text or a photo');
 
 const PAYS_LATER: Right = ['resources.maintenance.orders.pay_later', 'reception.expenses.review_maintenance'];
@@ -138,13 +138,13 @@ export default [
     z.strictObject({ priority: z.enum(['HIGH', 'NORMAL', 'LOW']) }),
     (call, order, { priority }) => changeWorkPriority(call, order, priority),
   ),
-  step('reopen', REVIEWING, z.strictObject({ reason: filledText(1000) }), (call, order, { reason }) =>
+  step('reopen', REVIEWING, z.strictObject({ reason: text(1000) }), (call, order, { reason }) =>
     reopenOrder(call, order, reason),
   ),
   step(
     'hold-response',
     'maintenance:update',
-    z.strictObject({ decision: z.enum(['APPROVED', 'REJECTED']), note: filledText(1000).optional() }),
+    z.strictObject({ decision: z.enum(['APPROVED', 'REJECTED']), note: text(1000).optional() }),
     (call, order, { decision, note }) => answerHold(call, order, decision, note ?? null),
   ),
   step('comments', 'maintenance:update', comment, (call, order, { body, fotos = [] }) => {

@@ -41,7 +41,7 @@ import {
   reviewSupplierChanges,
 } from '../../books/purchase-orders';
 import { Refusal } from '../../core/errors';
-import { filledText, pesos, readBody } from '../../core/fields';
+import { pesos, readBody, text } from '../../core/fields';
 import { findOwn, readableRecord, requireOwn } from '../../core/resources';
 import { hasRight, requireRight, type Right } from '../../core/rights';
 import { type Call, route, type RouteName } from '../../core/routes';
@@ -62,21 +62,21 @@ const newOrder = z.strictObject({
   branchId: z.uuid(),
   priority,
   channel: z.enum(['PORTAL', 'WHATSAPP']),
-  notes: filledText(2000).optional(),
+  notes: text(2000).optional(),
   shippingCost: shippingCost.optional(),
   lines: z
     .array(z.strictObject({ productId: z.uuid(), qty: quantity.min(1) }))
     .min(1)
     .max(MAX_RENGLONES_POR_PEDIDO),
 });
-const reasoned = z.strictObject({ reason: filledText(1000).optional() });
+const reasoned = z.strictObject({ reason: text(1000).optional() });
 const empty = z.strictObject({});
 const payment = z.strictObject({
   expenseId: z.uuid(),
   method: z.enum(['TRANSFER', 'CASH', 'CARD', 'CHECK', 'PENDING']),
   amount: pesos.positive(),
   sessionId: z.uuid().optional(),
-  reference: filledText(PAYMENT_REFERENCE_MAX_LENGTH).optional(),
+  reference: text(PAYMENT_REFERENCE_MAX_LENGTH).optional(),
   receipt: file.omit({ kind: true }).optional(),
   part: z.enum(['PRODUCTS', 'SHIPPING']).optional(),
 });
@@ -90,22 +90,19 @@ const receipt = z.strictObject({
     }),
   ),
   updateCatalogCost: z.literal(true).optional(),
-  invoiceNumber: filledText(200).optional(),
+  invoiceNumber: text(200).optional(),
   shippingCost: shippingCost.optional(),
   payment: payment.optional(),
 });
 const manualStatus = z.strictObject({
   status: z.enum(['PREPARING', 'SHIPPED']),
   expectedDeliveryDate: z.iso.date().optional(),
-  carrier: filledText(200).optional(),
-  trackingNumber: filledText(200).optional(),
-  note: filledText(1000).optional(),
+  carrier: text(200).optional(),
+  trackingNumber: text(200).optional(),
+  note: text(1000).optional(),
 });
 const comment = z
-  .strictObject({
-    body: filledText(2000).optional(),
-    files: z.array(file).min(1).max(MAX_ARCHIVOS_POR_MENSAJE).optional(),
-  })
+  .strictObject({ body: text(2000).optional(), files: z.array(file).min(1).max(MAX_ARCHIVOS_POR_MENSAJE).optional() })
   .refine(({ body, files }) => body ?? files, 'needs a text or a file');
 
 const mayApprove = ({ access }: Call) => hasRight(access, 'aprobarPedido');
@@ -192,7 +189,7 @@ export default [
   step(
     'reassign',
     'inventory:update',
-    z.strictObject({ supplierId: z.uuid(), note: filledText(1000).optional() }),
+    z.strictObject({ supplierId: z.uuid(), note: text(1000).optional() }),
     (call, order, { supplierId, note }) =>
       reassignOrder(call, order, requireOwn(call, suppliers, supplierId).id, note ?? null),
   ),
