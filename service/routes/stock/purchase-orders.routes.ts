@@ -1,7 +1,7 @@
 /** Orders to suppliers. Desks don't upload them: each step is a call, and its outcome comes back by sync. */
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
-import { type Pesos, roundMoney } from '@/common/money/cents';
+import type { Pesos } from '@/common/money/cents';
 import { PAYMENT_REFERENCE_MAX_LENGTH } from '@/common/rules/expenses/payment-reference';
 import { pasaDelUmbral } from '@/common/rules/purchase-orders/order-money';
 import {

@@ -4,7 +4,6 @@ import type { Pesos } from '@/common/money/cents';
 import { readRows } from '@/common/replica/read-rows';
 import { subtractMoney } from '@/common/rules/sales/drawer-cash';
 import { compareTexts } from '@/common/text/collation';
-import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import type { LineGroup, SpanReads } from './range-reads';
 import { centsOf, countOf } from './sums';

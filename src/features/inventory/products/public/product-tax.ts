@@ -1,6 +1,6 @@
 /** What of a product's price is tax and what is profit, and how its form's choice of tax is stored. */
 import { type Pesos, roundMoney } from '@/common/money/cents';
-import { BORDER_VAT_RATE, priceWithoutTax, taxPercentText } from '@/common/rules/sales/tax-regime';
+import { BORDER_VAT_RATE, priceWithoutTax } from '@/common/rules/sales/tax-regime';
 import type { Product } from '@main/powersync/tables/row-types';
 
 export interface ProductTaxMode {

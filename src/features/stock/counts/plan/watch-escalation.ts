@@ -9,7 +9,7 @@ import type { CountPolicy } from '@/common/rules/counts/count-policy';
 import { isOneOf } from '@/common/text/codes';
 import type { CountDifferenceReason, CountLineStatus, AbcClass } from '@main/powersync/tables/enums';
 import { UNEXPLAINED_REASONS } from '../records/count-texts';
-import { type AbcClass, classIntervalDays } from './count-classes';
+import { classIntervalDays } from './count-classes';
 
 export interface WatchLine {
   /** Null until the server has judged the line. */

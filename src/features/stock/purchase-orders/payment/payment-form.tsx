@@ -4,7 +4,11 @@ import { useState } from 'react';
 import { useFileChooser } from '@/common/files/use-file-chooser';
 import { toCents } from '@/common/money/cents';
 import { formatMoney, amountFieldText } from '@/common/money/money-display';
-import { methodNeedsReference, PAYMENT_REFERENCE_MAX_LENGTH, paymentReferenceLabel } from '@/common/rules/expenses/payment-reference';
+import {
+  methodNeedsReference,
+  PAYMENT_REFERENCE_MAX_LENGTH,
+  paymentReferenceLabel,
+} from '@/common/rules/expenses/payment-reference';
 import { Button } from '@/common/ui/controls/button';
 import { IconButton } from '@/common/ui/controls/icon-button';
 import { Field } from '@/common/ui/fields/field';
@@ -12,8 +16,7 @@ import { Input } from '@/common/ui/fields/input';
 import { AmountInput } from '@/features/inventory/products/public/amount-input';
 import { FormaDePagoDelCajon } from '@/features/sales/drawer/public/drawer-payment-picker';
 import { UnreadDrawerAlert } from '@/features/sales/drawer/public/unread-drawer-alert';
-import { importeParaCampo } from '../records/shipping-cost';
-import { type AtajoDePago, type ContextoDePago, type FormaDePago, type PagoEnCaptura, llevaReferencia } from './payment-rules';
+import { type AtajoDePago, type ContextoDePago, type FormaDePago, type PagoEnCaptura } from './payment-rules';
 import { type OpcionesDePago, useFormaDePagoDelPedido } from './use-payment-form';
 
 const OPCIONES_DE_FORMA: Record<FormaDePago, { titulo: string; ayuda: string }> = {
