@@ -1,8 +1,6 @@
 /** The roles that make a user staff, as the database has them now. */
+import { IS_STAFF_ROLE, OUTSIDE_ROLES } from '@/common/rules/people/staff-roles';
 import type { Store } from './store';
-
-/** Roles of people who are not staff: they use the members' app and the suppliers' portal. */
-const OUTSIDE_ROLES = new Set(['member', 'provider']);
 
 interface StaffRole {
   roleId: string;
@@ -22,14 +20,12 @@ export const pairsOfRole = (store: Store, roleId: string): string[] =>
     .map(({ pair }) => pair);
 
 const activeStaffRoles = (store: Store, userId: string) =>
-  store
-    .all<Omit<StaffRole, 'pairs'>>(
-      `SELECT r.id AS roleId, r.key, r.access FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id
-       WHERE ur.user_id = ? AND ur.deleted_at IS NULL AND r.deleted_at IS NULL AND r.is_active = 1
-       ORDER BY ur.is_primary DESC, ur.created_at`,
-      userId,
-    )
-    .filter(({ key }) => !OUTSIDE_ROLES.has(key));
+  store.all<Omit<StaffRole, 'pairs'>>(
+    `SELECT r.id AS roleId, r.key, r.access FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id
+     WHERE ur.user_id = ? AND ur.deleted_at IS NULL AND r.deleted_at IS NULL AND r.is_active = 1 AND ${IS_STAFF_ROLE}
+     ORDER BY ur.is_primary DESC, ur.created_at`,
+    userId,
+  );
 
 /** The user's active staff roles, the primary one first. */
 export const staffRolesOf = (store: Store, userId: string): StaffRole[] =>
@@ -37,13 +33,16 @@ export const staffRolesOf = (store: Store, userId: string): StaffRole[] =>
 
 export const hasStaffRole = (store: Store, userId: string): boolean => activeStaffRoles(store, userId).length > 0;
 
-/** What the account is used for: "solo_socio" signs in to the members' app alone. */
+/**
+ * What the account is used for: "personal" is staff, "solo_socio" signs in to the members' app alone. A provider's is
+ * "ninguno", so that they get a role when the gym hires them.
+ */
 export function accountRole(store: Store, userId: string): 'ninguno' | 'solo_socio' | 'personal' {
   const keys = store.all<{ key: string }>(
     `SELECT r.key FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id
      WHERE ur.user_id = ? AND ur.deleted_at IS NULL AND r.deleted_at IS NULL`,
     userId,
   );
-  if (keys.length === 0) return 'ninguno';
-  return keys.every(({ key }) => key === 'member') ? 'solo_socio' : 'personal';
+  if (keys.some(({ key }) => !OUTSIDE_ROLES.includes(key))) return 'personal';
+  return keys.some(({ key }) => key === 'member') ? 'solo_socio' : 'ninguno';
 }

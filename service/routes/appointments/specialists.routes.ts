@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import { WEEKDAY_KEYS } from '@/common/rules/appointments/working-hours';
+import { INSTRUCTOR_ROLES } from '@/common/rules/people/staff-roles';
 import { appointments, specialists, specialistServices } from '@main/powersync/tables/schedule.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import { Refusal } from '../../core/errors';
@@ -21,8 +22,6 @@ const newSpecialistFields = fieldsOf(specialists, `id userId ${PROFILE}`);
 /** `name` arrives as `firstName`. */
 const personFields = fieldsOf(users, 'lastName email phone birthDate gender address');
 const newPersonFields = fieldsOf(users, 'id name lastName email');
-
-const DEFAULT_ROLES = ['trainer', 'receptionist'];
 
 const time = z.string().regex(/^([01]\d|2[0-3]):[0-5]\d$/);
 const dayHours = z
@@ -92,7 +91,7 @@ function createSpecialist(call: Call) {
   checkReferences(call, specialists, specialist);
   const other = store.get('SELECT 1 FROM "SPECIALISTS" WHERE user_id = ? AND deleted_at IS NULL', specialist.user_id);
   if (other) throw new Refusal(409, 'Esta persona ya es especialista de este gimnasio.', { code: 'DUPLICATE_ENTRY' });
-  giveDefaultRole(call, String(specialist.user_id), DEFAULT_ROLES);
+  giveDefaultRole(call, String(specialist.user_id), INSTRUCTOR_ROLES);
   const { record } = createRow(call, specialists, { branch_id: session.branchId, ...specialist });
   takeOverAppointments(call, String(specialist.id), String(specialist.user_id));
   return record;

@@ -1,4 +1,5 @@
 /** Changes of single class sessions, and the instructors. */
+import { INSTRUCTOR_ROLES } from '@/common/rules/people/staff-roles';
 import { classSessions, instructors } from '@main/powersync/tables/schedule.tables';
 import { crudRoutes } from '../../core/crud-routes';
 import { Refusal } from '../../core/errors';
@@ -10,14 +11,12 @@ import { giveDefaultRole } from '../roles/default-role';
 
 const sessionFields = changeFields(classSessions);
 
-const DEFAULT_ROLES = ['trainer', 'receptionist'];
-
 function asNewInstructor(call: Call, row: Row): Row {
   const { store } = call;
   if (store.find(instructors, String(row.id))) return row;
   const other = store.get('SELECT 1 FROM "INSTRUCTORS" WHERE user_id = ? AND deleted_at IS NULL', row.user_id!);
   if (other) throw new Refusal(409, 'Esta persona ya es instructor de este gimnasio.', { code: 'DUPLICATE_ENTRY' });
-  giveDefaultRole(call, String(row.user_id), DEFAULT_ROLES);
+  giveDefaultRole(call, String(row.user_id), INSTRUCTOR_ROLES);
   return row;
 }
 

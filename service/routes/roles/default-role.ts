@@ -18,6 +18,12 @@ function findDefaultRole({ store, session }: Call, keys: readonly string[]): str
   return undefined;
 }
 
+/** A role that they hold as a member or a provider stays beside it. */
+export function givePrimaryRole({ store, session }: Call, user_id: string, role_id: string): void {
+  store.run('UPDATE user_roles SET is_primary = 0 WHERE user_id = ? AND deleted_at IS NULL', user_id);
+  store.insert(userRoles, { user_id, role_id, gym_id: session.gymId, is_primary: true });
+}
+
 /**
  * An account with a staff role keeps it. One without any role is refused with 403 when the caller may not give the
  * default role; a member's is then left with the role that it has.
@@ -32,10 +38,6 @@ export function giveDefaultRole(call: Call, userId: string, keys: readonly strin
     if (held === 'solo_socio') return;
     throw refusal;
   }
-  call.store.insert(userRoles, {
-    user_id: userId,
-    role_id: roleId,
-    gym_id: call.session.gymId,
-    is_primary: held === 'ninguno',
-  });
+  if (held === 'ninguno') givePrimaryRole(call, userId, roleId);
+  else call.store.insert(userRoles, { user_id: userId, role_id: roleId, gym_id: call.session.gymId });
 }

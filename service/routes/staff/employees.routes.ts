@@ -4,7 +4,7 @@ import { calendarDay } from '@/common/days/calendar-days';
 import { MIN_PASSWORD_LENGTH } from '@/common/rules/people/password-length';
 import { isUuid } from '@/common/text/uuid';
 import { employeePositions, employees, employeeSalaries } from '@main/powersync/tables/staff.tables';
-import { userRoles, users } from '@main/powersync/tables/users.tables';
+import { users } from '@main/powersync/tables/users.tables';
 import { refreshCashPayable } from '../../books/payroll';
 import { closeSessions } from '../../books/sign-ins';
 import { moveToBranchOfWork } from '../../books/staff-branch';
@@ -17,7 +17,7 @@ import { requireRight } from '../../core/rights';
 import { type Call, route } from '../../core/routes';
 import type { Row, RowInput, RowOf } from '../../core/rows';
 import { accountRole } from '../../core/staff-roles';
-import { giveDefaultRole } from '../roles/default-role';
+import { giveDefaultRole, givePrimaryRole } from '../roles/default-role';
 import { requireHoldsRole } from '../roles/role-limits';
 import { requireFreeEmail, requireMayManage } from '../users/change-person';
 
@@ -88,12 +88,9 @@ function giveRole(call: Call, user_id: string, roleId: unknown, suggested: strin
   if (roleId === undefined)
     return giveDefaultRole(call, user_id, suggested ? [suggested, DEFAULT_ROLE] : [DEFAULT_ROLE]);
   if (typeof roleId !== 'string') throw new Refusal(400, ['roleId must be a string']);
-  const { store, session } = call;
-  if (accountRole(store, user_id) === 'personal')
+  if (accountRole(call.store, user_id) === 'personal')
     throw new Refusal(409, 'Esta cuenta ya tiene un rol: cámbialo desde su página de usuario.');
-  const { id: role_id } = requireHoldsRole(call, roleId);
-  store.run('UPDATE user_roles SET is_primary = 0 WHERE user_id = ? AND deleted_at IS NULL', user_id);
-  store.insert(userRoles, { user_id, role_id, gym_id: session.gymId, is_primary: true });
+  givePrimaryRole(call, user_id, requireHoldsRole(call, roleId).id);
 }
 
 function changeSalaryRow(

@@ -70,6 +70,19 @@ test('a member who is hired gets the chosen role; somebody with a role keeps the
   expect(primaryRole(cashier)).toBe('cashier');
 });
 
+test('a technician of the provider portal who is hired gets a staff role and signs in at the desk', async () => {
+  const [email, password] = [`${randomUUID()}@taller.example`, 'temporal-99'];
+  const technician = { name: 'Ramiro', phone: '5551234567', email, password };
+  await owner.call('POST /maintenance-providers/with-access', technician);
+  const userId = store.get<{ id: string }>('SELECT id FROM "USERS" WHERE email = ?', email)!.id;
+  expect((await callOpen(service, 'POST /auth/login', { email, password })).status).toBe(403);
+
+  await owner.call('POST /employees/', { ...employment, monthlySalary: null, userId });
+  expect(primaryRole(userId)).toBe('receptionist');
+  expect((await callOpen(service, 'POST /auth/login', { email, password })).status).toBe(200);
+  expect(store.find(users, userId)!.branch_id).toBe(owner.branchId);
+});
+
 const otherBranch = store.get<{ id: string }>('SELECT id FROM "BRANCHES" WHERE id <> ?', owner.branchId)!.id;
 
 test('whoever is moved signs in at the new branch, and its terminals get them', async () => {

@@ -1,6 +1,7 @@
 /** People with an account: staff, members, clients and providers. */
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
+import { IS_STAFF_ROLE } from '@/common/rules/people/staff-roles';
 import { sqlSpanishOrder } from '@/common/text/collation';
 import { sqlContainsWords } from '@/common/text/search';
 import { users } from '@main/powersync/tables/users.tables';
@@ -25,7 +26,7 @@ const OF_THE_GYM = 'FROM "USERS" WHERE gym_id = ? AND deleted_at IS NULL';
 
 /** Whom a screen offers that asks for the users without searching: among thousands of members nobody would find them. */
 const IS_STAFF = `EXISTS (SELECT 1 FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id
-  WHERE ur.user_id = "USERS".id AND ur.deleted_at IS NULL AND r.key <> 'provider')`;
+  WHERE ur.user_id = "USERS".id AND ur.deleted_at IS NULL AND ${IS_STAFF_ROLE})`;
 
 export default [
   route('GET /users', 'employees:read', ({ store, session, query }) => {

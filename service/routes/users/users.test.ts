@@ -28,6 +28,15 @@ test('a person is known by e-mail in any case, by the digits of the phone and by
   expect(await ask('email', person.email)).toEqual({ exists: true, user: null, isEmployee: false, deleted: true });
 });
 
+test('without a search only the staff is listed, not whoever uses the app of members', async () => {
+  const { id, userId } = (await owner.call('POST /members', memberBody())).body;
+  const memberRole = store.get<{ id: string }>(`SELECT id FROM "ROLES" WHERE key = 'member'`)!.id;
+  store.run('INSERT INTO user_roles (id, user_id, role_id, is_primary) VALUES (?, ?, ?, 1)', id, userId, memberRole);
+  const listed = (await owner.call('GET /users')).body.data.map((user: { id: string }) => user.id);
+  expect(listed).toContain(cashier.userId);
+  expect(listed).not.toContain(userId);
+});
+
 test("nobody gets another's e-mail in other letters, which would take the place of their sign-in", async () => {
   const change = async (email: string) => (await owner.call(`PATCH /users/${cashier.userId}`, { email })).status;
   expect(await change('Recepcion@animo.example')).toBe(409);

@@ -7,6 +7,7 @@ import { FormPage, type FormPageProps } from '@/common/page/form-page';
 import { RecordGate } from '@/common/page/record-gate';
 import { ROUTES } from '@/common/routing/routes';
 import { useLeavePage } from '@/common/routing/use-leave-page';
+import { INSTRUCTOR_ROLES } from '@/common/rules/people/staff-roles';
 import { choicesWith } from '@/common/text/codes';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
@@ -163,7 +164,7 @@ function NewInstructor() {
   const { hasAccess: mayCreatePerson } = usePermissionGuard({
     access: 'classes.group_classes.instructors.new.new_person',
   });
-  const rule = useRolPorOmision(['trainer', 'receptionist'], 'classes:create', 'instructores');
+  const rule = useRolPorOmision(INSTRUCTOR_ROLES, 'classes:create', 'instructores');
   const checkRole = useDefaultRoleCheck(rule, 'No puedes dar de alta este instructor.');
   const storeEmail = useMissingEmail(identity);
   const create = useCreateInstructor();

@@ -5,6 +5,7 @@ import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { useReport } from '@/common/replica/use-report';
 import { ROUTES } from '@/common/routing/routes';
+import { INSTRUCTOR_ROLES } from '@/common/rules/people/staff-roles';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
@@ -126,7 +127,7 @@ function SpecialistForm({ stored }: SpecialistFormProps) {
   }, [specialist, seed]);
 
   const edits = useUserChanges(() => ({ ...form, ...identity.values }));
-  const roleRule = useRolPorOmision(['trainer', 'receptionist'], 'appointments:create', 'especialistas');
+  const roleRule = useRolPorOmision(INSTRUCTOR_ROLES, 'appointments:create', 'especialistas');
   const network = useOnlineOnlyAction();
   const { save, isSaving, report } = useSaveSpecialist({
     stored: stored && { id: stored.specialist.id, form: stored.form },

@@ -1,6 +1,7 @@
 /** Who holds a role, from the replica: it has the roles of the whole gym, of every branch. */
 import type { Read } from '@/common/async/read';
 import { useRows } from '@/common/replica/use-rows';
+import { IS_STAFF_ROLE } from '@/common/rules/people/staff-roles';
 import { useAuthStore } from '@/common/session/session';
 import { sqlSpanishOrder } from '@/common/text/collation';
 
@@ -18,10 +19,9 @@ const HOLDERS_SQL = `SELECT u.id, u.name, u.last_name FROM "USERS" u
 const LIVE_ROLES = `user_roles ur JOIN "ROLES" r ON r.id = ur.role_id
   WHERE +ur.deleted_at IS NULL AND +r.deleted_at IS NULL AND +r.is_active = 1`;
 
-/** Members and providers use their own apps: with such a role alone nobody enters here. */
 const ONLY_HOLDERS_SQL = `${HOLDERS_SQL}
     AND u.id IN (SELECT user_id FROM user_roles WHERE role_id = ? AND +deleted_at IS NULL)
-    AND NOT EXISTS (SELECT 1 FROM ${LIVE_ROLES} AND ur.user_id = u.id AND r.id <> ? AND COALESCE(r.key, '') NOT IN ('member', 'provider'))
+    AND NOT EXISTS (SELECT 1 FROM ${LIVE_ROLES} AND ur.user_id = u.id AND r.id <> ? AND ${IS_STAFF_ROLE})
   ORDER BY u.id = ? DESC, ${sqlSpanishOrder('u.name', 'u.last_name')}`;
 
 const OTHER_ADMINS_SQL = `${HOLDERS_SQL}
