@@ -1,5 +1,6 @@
 /** The gym's loyalty programme, as the desk and the backend read it. */
 import { expresionDeInstante } from '@/common/days/instant-clauses';
+import { gymConfigurations } from '@main/powersync/tables/gym.tables';
 
 export interface LoyaltySettings {
   enabled: boolean;
@@ -7,7 +8,6 @@ export interface LoyaltySettings {
   gracePeriodDays: number;
 }
 
-const LOYALTY_GRACE_DAYS_DEFAULT = 15;
 export const LOYALTY_GRACE_DAYS_MAX = 90;
 
 /** Its parameter is the gym's id. */
@@ -18,5 +18,7 @@ export const LOYALTY_SETTINGS_SQL = `SELECT id, loyalty_program_enabled, loyalty
 /** A gym without the row has the programme off. */
 export const loyaltySettingsOf = (row?: Readonly<Record<string, unknown>> | null): LoyaltySettings => ({
   enabled: Boolean(row?.loyalty_program_enabled),
-  gracePeriodDays: Number(row?.loyalty_grace_period_days ?? LOYALTY_GRACE_DAYS_DEFAULT),
+  gracePeriodDays: Number(
+    row?.loyalty_grace_period_days ?? gymConfigurations.columns.loyalty_grace_period_days.default,
+  ),
 });

@@ -1,4 +1,5 @@
 /** What a notice for the member app must meet. The desk checks it before sending, and the server again. */
+import { gymConfigurations } from '@main/powersync/tables/gym.tables';
 import { hourInZone, timeOfDayInZone } from '../../days/clock-times';
 import { DAY_MS, type Instant } from '../../days/time-zones';
 import { leerMarcaDeTiempo } from '../../days/timestamps';
@@ -15,7 +16,10 @@ export interface AnnouncementWindow {
   end: number;
 }
 
-export const DEFAULT_ANNOUNCEMENT_WINDOW: AnnouncementWindow = { start: 8, end: 21 };
+export const DEFAULT_ANNOUNCEMENT_WINDOW: AnnouncementWindow = {
+  start: gymConfigurations.columns.announcement_window_start.default,
+  end: gymConfigurations.columns.announcement_window_end.default,
+};
 export const ANNOUNCEMENT_WEEKLY_QUOTA: Record<AnnouncementScope, number> = { broadcast: 2, member: 3 };
 export const ANNOUNCEMENT_QUOTA_PERIOD_MS = 7 * DAY_MS;
 

@@ -1,4 +1,5 @@
 /** The priorities of purchase and maintenance orders, and how long an order of each may wait for its provider. */
+import { branches } from '@main/powersync/tables/gym.tables';
 
 /** In the order of every menu and settings list. */
 export const PRIORIDADES_DE_ORDEN = ['HIGH', 'NORMAL', 'LOW'] as const;
@@ -31,10 +32,21 @@ export function fraseDeCambioDePrioridad({ from, to }: { from?: unknown; to?: un
 /** The minutes without attention from which an order is amber and red. */
 export type UmbralesDeRespuesta = Record<PrioridadDeOrden, { warningMinutes: number; criticalMinutes: number }>;
 
+const { columns } = branches;
+
 export const UMBRALES_DE_RESPUESTA_POR_OMISION: UmbralesDeRespuesta = {
-  HIGH: { warningMinutes: 30, criticalMinutes: 240 },
-  NORMAL: { warningMinutes: 120, criticalMinutes: 1440 },
-  LOW: { warningMinutes: 1440, criticalMinutes: 4320 },
+  HIGH: {
+    warningMinutes: columns.response_high_warning_minutes.default,
+    criticalMinutes: columns.response_high_critical_minutes.default,
+  },
+  NORMAL: {
+    warningMinutes: columns.response_normal_warning_minutes.default,
+    criticalMinutes: columns.response_normal_critical_minutes.default,
+  },
+  LOW: {
+    warningMinutes: columns.response_low_warning_minutes.default,
+    criticalMinutes: columns.response_low_critical_minutes.default,
+  },
 };
 
 export type BranchResponseLimits = {

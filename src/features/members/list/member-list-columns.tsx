@@ -10,10 +10,9 @@ import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import { CellText } from '@/common/ui/lists/table';
 import { memberDisplayName, type MemberRecord } from '@/features/members/records/public/member-record';
 import { useBranchFeeConfigQuery } from '@/features/settings/branches/public/branches';
+import { branches } from '@main/powersync/tables/gym.tables';
 import { ACCESS_CONTROL_BADGES, AccessControlStatusCell, MemberNameCell, MembershipStatusCell } from './member-cells';
 import { MemberRowActions, type OnMenuAction, type RowPermissions } from './member-row-actions';
-
-const DEFAULT_WARNING_DAYS = 3;
 
 interface ColumnOptions {
   expirationWarningDays: number;
@@ -104,7 +103,8 @@ export function useMemberListColumns(permisosDeFila: RowPermissions, onMenuActio
   const hoy = useTodayDateString();
   const zona = useGymTimeZone();
   const expirationWarningDays =
-    useBranchFeeConfigQuery(useGymContext().branchId).data?.expirationWarningDays ?? DEFAULT_WARNING_DAYS;
+    useBranchFeeConfigQuery(useGymContext().branchId).data?.expirationWarningDays ??
+    branches.columns.expiration_warning_days.default;
   const menuAction = useLatestRef(onMenuAction);
   return useMemo(
     () =>

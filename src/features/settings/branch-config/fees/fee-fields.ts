@@ -8,6 +8,7 @@ import {
 } from '@/common/rules/settings/branch-limits';
 import { MAINTENANCE_THRESHOLDS } from '@/common/rules/settings/maintenance-thresholds';
 import type { BranchFeeConfig } from '@/features/settings/branches/public/branches';
+import { branches } from '@main/powersync/tables/gym.tables';
 
 export type AmountField = 'inscriptionAmount' | 'annualMaintenanceAmount' | 'visitPrice';
 export type TextField = Exclude<keyof BranchFeeConfig, AmountField | 'loyaltyGracePeriodDays'>;
@@ -16,14 +17,16 @@ export type FeeFields = Record<AmountField, Cents | null> & Record<TextField, st
 
 const { CRITICAL, WARNING } = MAINTENANCE_THRESHOLDS.STATUS_THRESHOLDS;
 
+const { columns: defaults } = branches;
+
 /** Without the branch's row, the defaults. */
 export const feeFieldsOf = (stored: BranchFeeConfig | null): FeeFields => ({
   inscriptionAmount: toCents(stored?.inscriptionAmount ?? 0),
   annualMaintenanceAmount: toCents(stored?.annualMaintenanceAmount ?? 0),
   visitPrice: toCents(stored?.visitPrice ?? 0),
-  expirationWarningDays: String(stored?.expirationWarningDays ?? 3),
-  cardCommissionRate: String(stored?.cardCommissionRate ?? 3.2),
-  visitCreditsPerPurchase: String(stored?.visitCreditsPerPurchase ?? 1),
+  expirationWarningDays: String(stored?.expirationWarningDays ?? defaults.expiration_warning_days.default),
+  cardCommissionRate: String(stored?.cardCommissionRate ?? defaults.card_commission_rate.default),
+  visitCreditsPerPurchase: String(stored?.visitCreditsPerPurchase ?? defaults.visit_credits_per_purchase.default),
   maintenanceCriticalDays: String(stored?.maintenanceCriticalDays ?? CRITICAL),
   maintenanceWarningDays: String(stored?.maintenanceWarningDays ?? WARNING),
   maxOccupancy: String(stored?.maxOccupancy ?? ''),
