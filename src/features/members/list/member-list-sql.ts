@@ -1,16 +1,15 @@
 /** The member list's reads. Whatever a user types or chooses reaches SQL as a parameter only. */
 import type { TableSorting } from '@/common/data-table/table-query';
-import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
-import { agregarClausula, diaComparado, diaEntre, type OrderOperator } from '@/common/days/day-clauses';
+import { todayInZone } from '@/common/days/calendar-days';
+import { agregarClausula, diaComparado, type OrderOperator } from '@/common/days/day-clauses';
 import { expresionDeInstante, instanteDesde, instanteHasta } from '@/common/days/instant-clauses';
 import { MINUTE_MS } from '@/common/days/time-zones';
 import { userIdsContaining } from '@/common/people/people-search';
 import { isStaffColumnSql, isStaffSql, USER_COLUMNS_SQL, USER_FULL_NAME_SQL } from '@/common/people/user-columns';
-import { EXPIRING_SOON_DAYS } from '@/common/rules/membership/membership-verdict';
 import { sqlSpanishOrder } from '@/common/text/collation';
 import { globContaining } from '@/common/text/search';
 import { placeholders } from '@/common/text/sql-lists';
-import { MEMBER_USER_JOIN_SQL } from '@/features/members/records/public/member-sql';
+import { MEMBER_USER_JOIN_SQL, expiringSoon, HAS_NO_MEMBERSHIP, IS_EXPIRED } from '@/features/members/records/public/member-sql';
 import type { SqlStatement, SqlValue } from '@main/bridge/types/db.types';
 import { propertyOf } from '@main/powersync/tables/rows';
 import type { MemberListFilters } from './member-list-filters';
@@ -40,12 +39,7 @@ function buildMemberListWhere(filters: MemberListFilters | undefined, zone: stri
   const add = (clause: string, ...values: SqlValue[]) => agregarClausula(clauses, params, { clause, params: values });
   const addDay = (column: string, operator: OrderOperator, day: string | undefined) =>
     day !== undefined && agregarClausula(clauses, params, diaComparado(column, operator, day));
-  const expiringSoon = () =>
-    diaEntre(
-      'm.membership_expiration_date',
-      today,
-      addDaysToDay(today, Math.ceil(filters.expiringSoonDays || EXPIRING_SOON_DAYS)),
-    );
+  const isExpiringSoon = () => expiringSoon(today, filters.expiringSoonDays && Math.ceil(filters.expiringSoonDays));
 
   if (filters.status?.length) agregarClausula(clauses, params, isOneOf('m.status', filters.status));
   if (filters.isActive) add("m.status = 'ACTIVE'");
@@ -69,17 +63,14 @@ function buildMemberListWhere(filters: MemberListFilters | undefined, zone: stri
     const wanted = new Set(filters.membershipStatus);
     const any = [
       ...(stored.length > 0 ? [isOneOf('m.membership_status', stored)] : []),
-      // Who never had a membership also carries this status.
-      ...(wanted.has('EXPIRED')
-        ? [{ clause: "(m.membership_status = 'EXPIRED' AND m.membership_expiration_date IS NOT NULL)", params: [] }]
-        : []),
-      ...(wanted.has('EXPIRING_SOON') ? [expiringSoon()] : []),
-      ...(wanted.has('NO_MEMBERSHIP') ? [{ clause: 'm.membership_expiration_date IS NULL', params: [] }] : []),
+      ...(wanted.has('EXPIRED') ? [{ clause: IS_EXPIRED, params: [] }] : []),
+      ...(wanted.has('EXPIRING_SOON') ? [isExpiringSoon()] : []),
+      ...(wanted.has('NO_MEMBERSHIP') ? [{ clause: HAS_NO_MEMBERSHIP, params: [] }] : []),
     ];
     add(`(${any.map(({ clause }) => clause).join(' OR ')})`, ...any.flatMap((one) => one.params));
   }
   if (filters.membershipExpiring && !filters.membershipStatus?.includes('EXPIRING_SOON'))
-    agregarClausula(clauses, params, expiringSoon());
+    agregarClausula(clauses, params, isExpiringSoon());
   addDay('m.membership_expiration_date', '>=', filters.membershipExpirationFrom);
   addDay('m.membership_expiration_date', '<=', filters.membershipExpirationTo);
 

@@ -1,16 +1,20 @@
 import { wrapRead } from '@/common/async/read';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { useTodayDateString } from '@/common/clock/use-today';
-import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
-import { diaComparado, diaEntre } from '@/common/days/day-clauses';
+import { type DayString } from '@/common/days/calendar-days';
+import { diaComparado } from '@/common/days/day-clauses';
 import { instanteDesde } from '@/common/days/instant-clauses';
 import { DAY_MS } from '@/common/days/time-zones';
 import { camelizeRow } from '@/common/powersync/rows';
 import { QUERY_KEYS } from '@/common/query-keys';
 import { readRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
-import { EXPIRING_SOON_DAYS } from '@/common/rules/membership/membership-verdict';
-import { MEMBERSHIP_DISTRIBUTION_SQL } from '@/features/members/records/public/member-sql';
+import {
+  expiringSoon,
+  HAS_NO_MEMBERSHIP,
+  IS_EXPIRED,
+  MEMBERSHIP_DISTRIBUTION_SQL,
+} from '@/features/members/records/public/member-sql';
 import { members, memberships } from '@main/powersync/tables/members.tables';
 /** The gym's member counts by status, all branches together. */
 
@@ -53,7 +57,7 @@ const countIf = (clause: string, name: string) => `SUM(CASE WHEN ${clause} THEN 
 function membersAggregateStatement(today: DayString, now: number) {
   const joinedThisMonth = diaComparado('join_date', '>=', `${today.slice(0, 8)}01`);
   const joinedThisYear = diaComparado('join_date', '>=', `${today.slice(0, 5)}01-01`);
-  const expiringSoon = diaEntre('membership_expiration_date', today, addDaysToDay(today, EXPIRING_SOON_DAYS));
+  const isExpiringSoon = expiringSoon(today);
   const overdue = diaComparado('next_payment_due', '<', today);
   const recentCheckIn = instanteDesde('last_check_in', new Date(now - 7 * DAY_MS).toISOString());
   return {
@@ -68,16 +72,16 @@ function membersAggregateStatement(today: DayString, now: number) {
         ${countIf(joinedThisMonth.clause, 'joined_this_month')},
         ${countIf(joinedThisYear.clause, 'joined_this_year')},
         ${countIf("membership_status = 'ACTIVE'", 'active_memberships')},
-        ${countIf("membership_status = 'EXPIRED' AND membership_expiration_date IS NOT NULL", 'expired_memberships')},
-        ${countIf('membership_expiration_date IS NULL', 'without_memberships')},
-        ${countIf(expiringSoon.clause, 'expiring_soon')},
+        ${countIf(IS_EXPIRED, 'expired_memberships')},
+        ${countIf(HAS_NO_MEMBERSHIP, 'without_memberships')},
+        ${countIf(isExpiringSoon.clause, 'expiring_soon')},
         ${countIf(overdue.clause, 'overdue_payments')},
         COALESCE(SUM(total_check_ins), 0) AS total_check_ins,
         COALESCE(AVG(total_check_ins), 0) AS average_check_ins_per_member,
         COALESCE(AVG(average_weekly_check_ins), 0) AS average_weekly_check_ins,
         ${countIf(recentCheckIn.clause, 'members_with_recent_check_in')}
-      FROM members WHERE deleted_at IS NULL`,
-    params: [joinedThisMonth, joinedThisYear, expiringSoon, overdue, recentCheckIn].flatMap(({ params }) => params),
+      FROM members m WHERE deleted_at IS NULL`,
+    params: [joinedThisMonth, joinedThisYear, isExpiringSoon, overdue, recentCheckIn].flatMap(({ params }) => params),
   };
 }
 

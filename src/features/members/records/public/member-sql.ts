@@ -1,6 +1,9 @@
 /** Pieces of SQL for reads of members. The alias `m` is the member, `plan_actual` their current plan. */
+import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
+import { diaEntre } from '@/common/days/day-clauses';
 import { columnaDeVisibilidad, joinCuotaDeSocio, montoVisible } from '@/common/money/amount-side-tables';
 import { joinUserSql } from '@/common/people/user-columns';
+import { EXPIRING_SOON_DAYS } from '@/common/rules/membership/membership-verdict';
 import { sqlSpanishOrder } from '@/common/text/collation';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import type { MemberFeeAmounts } from './member-record';
@@ -34,6 +37,14 @@ export function toMemberFeeAmounts(row: Readonly<SqlRow>): MemberFeeAmounts {
     fees.lastMaintenanceOwnerUserId = row.last_maintenance_owner_user_id as string | null;
   return fees;
 }
+
+/** Who never had a membership also carries this status. */
+export const IS_EXPIRED = "(m.membership_status = 'EXPIRED' AND m.membership_expiration_date IS NOT NULL)";
+
+export const HAS_NO_MEMBERSHIP = 'm.membership_expiration_date IS NULL';
+
+export const expiringSoon = (today: DayString, days = EXPIRING_SOON_DAYS) =>
+  diaEntre('m.membership_expiration_date', today, addDaysToDay(today, days));
 
 /** How many active members hold each plan. */
 export const MEMBERSHIP_DISTRIBUTION_SQL = `SELECT COALESCE(plan_actual.name, 'Sin plan') AS membership_name, COUNT(*) AS count
