@@ -1,5 +1,6 @@
 /** What a technician does with an order in the provider portal. The caller's session is the technician's. */
 import type { Pesos } from '@/common/money/cents';
+import { OPEN_ORDER_STATUSES } from '@/common/rules/orders/maintenance-orders';
 import { maintenanceOrders } from '@main/powersync/tables/maintenance.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
 import type { RowInput } from '../core/rows';
@@ -22,7 +23,7 @@ export function seeWork(keeper: Bookkeeper, order: WorkOrder): void {
 /** Accepting again changes the day of the visit. Work that another technician has begun is accepted once. */
 export function acceptWork(keeper: Bookkeeper, order: WorkOrder, scheduledFor: string | null): void {
   if (order.accepted_at) requireStatus(order, 'REQUESTED');
-  else requireStatus(order, 'REQUESTED', 'IN_PROGRESS');
+  else requireStatus(order, ...OPEN_ORDER_STATUSES);
   const now = keeper.clock.iso();
   change(keeper, order, {
     seen_at: order.seen_at ?? now,
@@ -66,13 +67,13 @@ export interface HoldRequest {
 }
 
 export function holdWork(keeper: Bookkeeper, order: WorkOrder, { reason, note, amount }: HoldRequest): void {
-  requireStatus(order, 'REQUESTED', 'IN_PROGRESS');
+  requireStatus(order, ...OPEN_ORDER_STATUSES);
   change(keeper, order, { on_hold_at: keeper.clock.iso(), on_hold_reason: reason });
   logTechnicianStep(keeper, order, { kind: 'ON_HOLD', body: note, amount, data: { reason } });
 }
 
 export function resumeWork(keeper: Bookkeeper, order: WorkOrder): void {
-  requireStatus(order, 'REQUESTED', 'IN_PROGRESS');
+  requireStatus(order, ...OPEN_ORDER_STATUSES);
   if (!order.on_hold_at) throw new Error('The order is not on hold.');
   change(keeper, order, { on_hold_at: null, on_hold_reason: null });
   logTechnicianStep(keeper, order, { kind: 'RESUMED' });
@@ -88,7 +89,7 @@ export interface FinishedWork {
 }
 
 export function finishWork(keeper: Bookkeeper, order: WorkOrder, work: FinishedWork): void {
-  requireStatus(order, 'REQUESTED', 'IN_PROGRESS');
+  requireStatus(order, ...OPEN_ORDER_STATUSES);
   const { notes, amount, amountNote, photos = [] } = work;
   const now = keeper.clock.iso();
   change(keeper, order, {

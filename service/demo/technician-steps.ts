@@ -1,5 +1,6 @@
 /** A technician at the provider portal, for the demo's console and for tests. */
 import { addDaysToDay } from '@/common/days/calendar-days';
+import { IS_OPEN_ORDER } from '@/common/rules/orders/maintenance-orders';
 import { equipment } from '@main/powersync/tables/maintenance.tables';
 import { technicianOf, type WorkOrder } from '../books/maintenance-orders';
 import {
@@ -63,7 +64,7 @@ function findOrder(store: Store, wanted: string): WorkOrder | undefined {
   return store.get<WorkOrder>(
     `SELECT o.* FROM maintenance_orders o JOIN equipment e ON e.id = o.equipment_id
      WHERE o.deleted_at IS NULL AND (instr(o.id, ?) = 1 OR instr(lower(e.name), lower(?)) > 0)
-     ORDER BY instr(o.id, ?) = 1 DESC, o.status IN ('REQUESTED', 'IN_PROGRESS') DESC, o.requested_at DESC LIMIT 1`,
+     ORDER BY instr(o.id, ?) = 1 DESC, ${IS_OPEN_ORDER} DESC, o.requested_at DESC LIMIT 1`,
     wanted,
     wanted,
     wanted,

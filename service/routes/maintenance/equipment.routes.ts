@@ -1,6 +1,7 @@
 /** Equipment and its photos. The bytes go straight to the storage; the machine keeps the key. */
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
+import { TIPOS_DE_FOTO_ADMITIDOS } from '@/common/rules/orders/message-limits';
 import { equipment } from '@main/powersync/tables/maintenance.tables';
 import { crudRoutes } from '../../core/crud-routes';
 import { Refusal } from '../../core/errors';
@@ -10,7 +11,7 @@ import type { Row } from '../../core/rows';
 
 const KEY_PREFIX = 'equipment-photos/';
 
-const upload = z.strictObject({ mimeType: z.enum(['image/jpeg', 'image/png', 'image/webp', 'image/avif']) });
+const upload = z.strictObject({ mimeType: z.enum(TIPOS_DE_FOTO_ADMITIDOS) });
 
 /** Only what was stored as a machine's photo, so that nobody reads another file through it. */
 function requirePhoto(call: Call, row: Row): Row {

@@ -1,6 +1,9 @@
 /** Maintenance orders: what desks upload, and the steps that only the server can confirm. */
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
+import { roundMoney } from '@/common/money/cents';
+import { LONGEST_MESSAGE, LONGEST_REASON, MAX_FOTOS_POR_ENVIO, TIPOS_DE_FOTO_ADMITIDOS } from '@/common/rules/orders/message-limits';
+import { PRIORIDADES_DE_ORDEN } from '@/common/rules/orders/priority';
 import { maintenanceOrderCosts, maintenanceOrders } from '@main/powersync/tables/maintenance.tables';
 import {
   answerHold,
@@ -36,9 +39,9 @@ const orderFields = changeFields(maintenanceOrders);
 
 const photo = z.strictObject({
   r2Key: z.string(),
-  mimeType: z.enum(['image/jpeg', 'image/png', 'image/webp', 'image/avif']),
+  mimeType: z.enum(TIPOS_DE_FOTO_ADMITIDOS),
 });
-const notes = text(2000).optional();
+const notes = text(LONGEST_MESSAGE).optional();
 
 const fromDrawer = { payment: z.literal('CASH'), sessionId: z.uuid(), expenseId: z.uuid(), notes };
 const pending = { payment: z.literal('PENDING'), expenseId: z.uuid(), notes };
@@ -53,7 +56,10 @@ const invoice = z.discriminatedUnion('payment', [
   z.strictObject({ ...pending, ...ofInvoice }),
 ]);
 const comment = z
-  .strictObject({ body: text(2000).optional(), fotos: z.array(photo).min(1).max(5).optional() })
+  .strictObject({
+    body: text(LONGEST_MESSAGE).optional(),
+    fotos: z.array(photo).min(1).max(MAX_FOTOS_POR_ENVIO).optional(),
+  })
   .refine(({ body, fotos }) => body ?? fotos, 'needs a text or a photo');
 
 const PAYS_LATER: Right = ['resources.maintenance.orders.pay_later', 'reception.expenses.review_maintenance'];
@@ -135,16 +141,16 @@ export default [
   step(
     'priority',
     'maintenance:update',
-    z.strictObject({ priority: z.enum(['HIGH', 'NORMAL', 'LOW']) }),
+    z.strictObject({ priority: z.enum(PRIORIDADES_DE_ORDEN) }),
     (call, order, { priority }) => changeWorkPriority(call, order, priority),
   ),
-  step('reopen', REVIEWING, z.strictObject({ reason: text(1000) }), (call, order, { reason }) =>
+  step('reopen', REVIEWING, z.strictObject({ reason: text(LONGEST_REASON) }), (call, order, { reason }) =>
     reopenOrder(call, order, reason),
   ),
   step(
     'hold-response',
     'maintenance:update',
-    z.strictObject({ decision: z.enum(['APPROVED', 'REJECTED']), note: text(1000).optional() }),
+    z.strictObject({ decision: z.enum(['APPROVED', 'REJECTED']), note: text(LONGEST_REASON).optional() }),
     (call, order, { decision, note }) => answerHold(call, order, decision, note ?? null),
   ),
   step('comments', 'maintenance:update', comment, (call, order, { body, fotos = [] }) => {

@@ -3,6 +3,7 @@ import { Paperclip, SendHorizontal } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { useAction } from '../async/use-action';
 import { useFileChooser } from '../files/use-file-chooser';
+import { LONGEST_MESSAGE } from '../rules/orders/message-limits';
 import { mensajeDeError } from '../server/server-error';
 import { useOnlineOnlyAction } from '../server/use-online-only-action';
 import { Button } from '../ui/controls/button';
@@ -91,7 +92,7 @@ export function MessageComposer<Stored>(props: MessageComposerProps<Stored>) {
         <Textarea
           ref={field}
           rows={2}
-          maxLength={2000}
+          maxLength={LONGEST_MESSAGE}
           aria-label={label}
           placeholder={blocked ? 'Sin conexión: el mensaje se envía con internet' : props.placeholder}
           disabled={isClosed}

@@ -7,6 +7,9 @@ export const OPEN_ORDER_STATUSES = ['REQUESTED', 'IN_PROGRESS'] as const satisfi
 export const isOpenOrder = ({ status }: { status: string | null }): boolean =>
   OPEN_ORDER_STATUSES.some((open) => open === status);
 
+/** The same of `o`, the order. */
+export const IS_OPEN_ORDER = `o.status IN (${OPEN_ORDER_STATUSES.map((status) => `'${status}'`).join()})`;
+
 interface FinishedOrder {
   status: string | null;
   completedBy: string | null;
@@ -16,6 +19,8 @@ interface FinishedOrder {
 /** The technician has finished it, and the gym hasn't looked at the work yet. */
 export const waitsForReview = ({ status, completedBy, reviewedAt }: FinishedOrder): boolean =>
   status === 'COMPLETED' && completedBy === 'PROVIDER' && !reviewedAt;
+
+export const WAITS_FOR_REVIEW = "o.status = 'COMPLETED' AND o.completed_by = 'PROVIDER' AND o.reviewed_at IS NULL";
 
 const LONGEST_CONCEPT = expenses.columns.concept.maxLength;
 const TITLE = 'Mantenimiento · ';

@@ -6,12 +6,13 @@ import { useAction } from '@/common/async/use-action';
 import { usePresignedImage } from '@/common/files/presigned-image';
 import { useUrlDeArchivo } from '@/common/files/use-file-address';
 import { useFileChooser } from '@/common/files/use-file-chooser';
+import { TIPOS_DE_FOTO_ADMITIDOS } from '@/common/rules/orders/message-limits';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { Button } from '@/common/ui/controls/button';
 import { Card } from '@/common/ui/display/card';
 import { toast } from '@/common/ui/feedback/toast';
 import { useUpdateEquipment } from './equipment';
-import { equipmentPhotoService, TIPOS_DE_FOTO_ADMITIDOS, validarFotoDeEquipo } from './equipment-photo';
+import { equipmentPhotoService, validarFotoDeEquipo } from './equipment-photo';
 
 interface EquipmentPhotoCardProps {
   equipmentId: string;

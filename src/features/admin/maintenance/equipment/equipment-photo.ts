@@ -3,15 +3,16 @@ import { messageForUser } from '@/common/async/action-error';
 import { fileRefusal, type FileRules, MEGABYTE } from '@/common/files/file-checks';
 import { getPresignedDownloadUrl } from '@/common/files/presigned-image';
 import { signAndUpload } from '@/common/files/sign-and-upload';
+import { TIPOS_DE_FOTO_ADMITIDOS } from '@/common/rules/orders/message-limits';
 import { restCall } from '@/common/server/rest-calls';
 import { ErrorDelServidor } from '@/common/server/server-error';
 import { isOnline } from '@/common/server/use-online-only-action';
 import { createApiClient } from '@/common/session/session';
+import { isOneOf } from '@/common/text/codes';
 
-/** The texts name no AVIF, which few people know. */
-export const TIPOS_DE_FOTO_ADMITIDOS: readonly string[] = ['image/jpeg', 'image/png', 'image/webp', 'image/avif'];
 const MAX_BYTES_FOTO_EQUIPO = 5 * MEGABYTE;
 
+/** The texts name no AVIF, which few people know. */
 const RULES: FileRules = {
   accept: TIPOS_DE_FOTO_ADMITIDOS,
   maxBytes: MAX_BYTES_FOTO_EQUIPO,
@@ -21,7 +22,7 @@ const RULES: FileRules = {
 
 /** Why the file is refused; null when it passes. */
 export const validarFotoDeEquipo = (file: File): string | null =>
-  TIPOS_DE_FOTO_ADMITIDOS.includes(file.type) ? fileRefusal(file, RULES) : RULES.wrongType!;
+  isOneOf(TIPOS_DE_FOTO_ADMITIDOS, file.type) ? fileRefusal(file, RULES) : RULES.wrongType!;
 
 export interface FotoDeEquipo {
   photoR2Key: string | null;

@@ -2,9 +2,10 @@
 import { PhotoTile } from '@/common/files/photo-tile';
 import { usePresignedImageUrl } from '@/common/files/presigned-image';
 import { useUrlDeArchivo } from '@/common/files/use-file-address';
+import { TIPOS_DE_FOTO_ADMITIDOS } from '@/common/rules/orders/message-limits';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { toast } from '@/common/ui/feedback/toast';
-import { type CambioDeFoto, TIPOS_DE_FOTO_ADMITIDOS, validarFotoDeEquipo } from './equipment-photo';
+import { type CambioDeFoto, validarFotoDeEquipo } from './equipment-photo';
 
 interface EquipmentPhotoFieldProps {
   currentKey: string | null;

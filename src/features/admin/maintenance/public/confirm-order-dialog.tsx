@@ -5,6 +5,7 @@ import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { fromCents, pesosOrNull, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
+import { LONGEST_MESSAGE } from '@/common/rules/orders/message-limits';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
@@ -175,7 +176,7 @@ function ConfirmForm({ order, open, onOpenChange, desde = 'mantenimiento', onNoQ
           />
         )}
         <FormField control={form.control} name="note" label="Nota" optional hint={AYUDA_DE_TEXTO_LIBRE}>
-          {(field) => <Textarea {...field} rows={2} maxLength={2000} placeholder={texts.notePlaceholder} />}
+          {(field) => <Textarea {...field} rows={2} maxLength={LONGEST_MESSAGE} placeholder={texts.notePlaceholder} />}
         </FormField>
       </div>
     </FormDialog>

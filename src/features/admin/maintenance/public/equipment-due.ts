@@ -5,6 +5,7 @@ import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { useRecord, useRows } from '@/common/replica/use-rows';
+import { IS_OPEN_ORDER } from '@/common/rules/orders/maintenance-orders';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { sqlSpanishOrder } from '@/common/text/collation';
 import {
@@ -53,8 +54,8 @@ const urgencySql = (branchClause: string) =>
    FROM equipment e
    LEFT JOIN (SELECT equipment_id, MAX(${expresionDeInstante('completed_at')}) AS at FROM maintenance_orders
      WHERE status = 'COMPLETED' AND deleted_at IS NULL GROUP BY equipment_id) done ON done.equipment_id = e.id
-   LEFT JOIN (SELECT equipment_id, COUNT(*) AS orders FROM maintenance_orders
-     WHERE status IN ('REQUESTED', 'IN_PROGRESS') AND deleted_at IS NULL GROUP BY equipment_id) open
+   LEFT JOIN (SELECT equipment_id, COUNT(*) AS orders FROM maintenance_orders o
+     WHERE ${IS_OPEN_ORDER} AND deleted_at IS NULL GROUP BY equipment_id) open
      ON open.equipment_id = e.id
    WHERE e.deleted_at IS NULL AND e.is_active = 1 AND e.status <> 'RETIRED' ${branchClause}
    ORDER BY ${sqlSpanishOrder('e.name')}`;

@@ -4,6 +4,7 @@ import { z } from 'zod';
 import { fromCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { conceptoDelGasto, isOpenOrder } from '@/common/rules/orders/maintenance-orders';
+import { LONGEST_MESSAGE } from '@/common/rules/orders/message-limits';
 import { countOf } from '@/common/text/counts';
 import { toast } from '@/common/ui/feedback/toast';
 import { Field } from '@/common/ui/fields/field';
@@ -180,7 +181,7 @@ export function BatchInvoiceDialog({ orders, open, onOpenChange }: BatchInvoiceD
             <Textarea
               {...field}
               rows={2}
-              maxLength={2000}
+              maxLength={LONGEST_MESSAGE}
               placeholder="Servicio preventivo general del área de cardio"
             />
           )}

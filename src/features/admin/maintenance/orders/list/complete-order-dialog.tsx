@@ -9,6 +9,7 @@ import { formatDayLocale } from '@/common/days/date-texts';
 import { type Cents, centsOrNull, fromCents } from '@/common/money/cents';
 import { formatMoney, isMaskedAmount } from '@/common/money/money-display';
 import { isOpenOrder } from '@/common/rules/orders/maintenance-orders';
+import { LONGEST_MESSAGE } from '@/common/rules/orders/message-limits';
 import { toast } from '@/common/ui/feedback/toast';
 import { MoneyInput } from '@/common/ui/fields/money-input';
 import { Textarea } from '@/common/ui/fields/textarea';
@@ -93,7 +94,12 @@ export function CompleteOrderDialog({ order, open, onOpenChange }: CompleteOrder
     >
       <FormField control={form.control} name="notes" label="¿Qué se hizo?" hint={AYUDA_DE_TEXTO_LIBRE}>
         {(field) => (
-          <Textarea {...field} rows={3} maxLength={2000} placeholder="Se cambió la banda y se lubricó el motor" />
+          <Textarea
+            {...field}
+            rows={3}
+            maxLength={LONGEST_MESSAGE}
+            placeholder="Se cambió la banda y se lubricó el motor"
+          />
         )}
       </FormField>
       {showsCost && (

@@ -9,7 +9,7 @@ import { MINUTE_MS } from '@/common/days/time-zones';
 import { InsigniaDePrioridad } from '@/common/orders/priority-badge';
 import { ChipDeUrgencia } from '@/common/orders/urgency-chip';
 import { useRows } from '@/common/replica/use-rows';
-import { OPEN_ORDER_STATUSES } from '@/common/rules/orders/maintenance-orders';
+import { IS_OPEN_ORDER } from '@/common/rules/orders/maintenance-orders';
 import { type BranchResponseLimits, umbralesDeRespuesta } from '@/common/rules/orders/priority';
 import {
   calcularUrgencia,
@@ -38,7 +38,7 @@ const SQL = `
     LEFT JOIN equipment e ON e.id = o.equipment_id
     LEFT JOIN "BRANCHES" b ON b.id = e.branch_id
     LEFT JOIN maintenance_providers p ON p.id = o.provider_id
-  WHERE o.status IN (${quotedCodes(OPEN_ORDER_STATUSES)}) AND +o.deleted_at IS NULL`;
+  WHERE ${IS_OPEN_ORDER} AND +o.deleted_at IS NULL`;
 
 interface UrgencyRow extends BranchResponseLimits {
   id: string;

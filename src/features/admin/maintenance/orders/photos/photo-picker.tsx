@@ -1,11 +1,11 @@
 /** The photos that go with a request or a message, before they are sent. */
 import { ImagePlus, X } from 'lucide-react';
 import { useFileChooser } from '@/common/files/use-file-chooser';
+import { MAX_FOTOS_POR_ENVIO } from '@/common/rules/orders/message-limits';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { onFirstClick } from '@/common/ui/double-clicks';
 import { toast } from '@/common/ui/feedback/toast';
 import { HeldPicture } from '@/features/members/photo/public/held-picture';
-import { MAX_FOTOS_POR_ENVIO } from './order-photos';
 
 interface MiniaturaDeFotoProps {
   archivo: File;

@@ -8,7 +8,7 @@ import {
   TABLAS_DE_COSTO,
 } from '@/common/money/amount-side-tables';
 import { MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
-import { OPEN_ORDER_STATUSES } from '@/common/rules/orders/maintenance-orders';
+import { OPEN_ORDER_STATUSES, IS_OPEN_ORDER, WAITS_FOR_REVIEW } from '@/common/rules/orders/maintenance-orders';
 import { quotedCodes } from '@/common/text/sql-lists';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { maintenanceOrders } from '@main/powersync/tables/maintenance.tables';
@@ -46,9 +46,6 @@ const ORDERS = `
     LEFT JOIN equipment e ON e.id = o.equipment_id
     LEFT JOIN maintenance_providers p ON p.id = o.provider_id`;
 
-const OPEN = `o.status IN (${quotedCodes(OPEN_ORDER_STATUSES)})`;
-const TO_REVIEW = `o.status = 'COMPLETED' AND o.completed_by = 'PROVIDER' AND o.reviewed_at IS NULL`;
-
 const EVENTS = `
   SELECT ev.id, ev.gym_id, ev.order_id, ev.kind, ev.actor_kind, ev.actor_user_id, ev.body, ev.created_at, ev.updated_at,
     ev.deleted_at, ea.amount AS espejo_amount, COALESCE(ea.data, ev.data_public) AS espejo_data,
@@ -67,19 +64,19 @@ export const ORDER_QUERIES = {
   ofEquipment: `${ORDERS} WHERE o.equipment_id = ? AND +o.deleted_at IS NULL
     ORDER BY ${expresionDeInstante('COALESCE(o.completed_at, o.requested_at)', 'DESC')}, o.id`,
   toSettle: (ofBranch: string) =>
-    `${ORDERS} WHERE ${TO_REVIEW} AND o.expense_id IS NULL AND +o.deleted_at IS NULL ${ofBranch}
+    `${ORDERS} WHERE ${WAITS_FOR_REVIEW} AND o.expense_id IS NULL AND +o.deleted_at IS NULL ${ofBranch}
       ORDER BY ${expresionDeInstante('o.completed_at')}, o.id`,
   openCount: (ofBranch: string) =>
     `SELECT COUNT(*) AS count FROM maintenance_orders o LEFT JOIN equipment e ON e.id = o.equipment_id
-      WHERE ${OPEN} AND +o.deleted_at IS NULL ${ofBranch}`,
+      WHERE ${IS_OPEN_ORDER} AND +o.deleted_at IS NULL ${ofBranch}`,
   openEquipment: (ofBranch: string) =>
     `SELECT DISTINCT o.equipment_id AS id FROM maintenance_orders o LEFT JOIN equipment e ON e.id = o.equipment_id
-      WHERE ${OPEN} AND +o.deleted_at IS NULL AND o.equipment_id <> '' ${ofBranch}`,
+      WHERE ${IS_OPEN_ORDER} AND +o.deleted_at IS NULL AND o.equipment_id <> '' ${ofBranch}`,
   events: `${EVENTS} WHERE ev.order_id = ? AND +ev.deleted_at IS NULL ${OLDEST_EVENT_FIRST}`,
   /** Of all orders that may need the gym's attention. */
   attentionEvents: (ofBranch: string) =>
     `${EVENTS} JOIN maintenance_orders o ON o.id = ev.order_id LEFT JOIN equipment e ON e.id = o.equipment_id
-      WHERE (${OPEN} OR (o.status = 'COMPLETED' AND o.reviewed_at IS NULL)) AND +o.deleted_at IS NULL
+      WHERE (${IS_OPEN_ORDER} OR (o.status = 'COMPLETED' AND o.reviewed_at IS NULL)) AND +o.deleted_at IS NULL
         AND +ev.deleted_at IS NULL ${ofBranch} ${OLDEST_EVENT_FIRST}`,
   attachments: `SELECT * FROM maintenance_order_attachments WHERE order_id = ? AND +deleted_at IS NULL
     ORDER BY ${expresionDeInstante('created_at')}, id`,

@@ -1,6 +1,7 @@
 /** A dialog that sends the technician one text. */
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
+import { LONGEST_REASON } from '@/common/rules/orders/message-limits';
 import type { ButtonVariant } from '@/common/ui/controls/button-variants';
 import { toast } from '@/common/ui/feedback/toast';
 import { Textarea } from '@/common/ui/fields/textarea';
@@ -54,7 +55,7 @@ export function MessageDialog(props: MessageDialogProps) {
         optional={!missing}
         hint={AYUDA_DE_TEXTO_LIBRE}
       >
-        {(field) => <Textarea {...field} rows={3} maxLength={1000} placeholder={placeholder} />}
+        {(field) => <Textarea {...field} rows={3} maxLength={LONGEST_REASON} placeholder={placeholder} />}
       </FormField>
     </FormDialog>
   );

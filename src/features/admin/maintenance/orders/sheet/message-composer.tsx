@@ -1,7 +1,8 @@
 /** Writes to the technician of an order, with photos. */
 import { MessageComposer } from '@/common/orders/message-composer';
+import { MAX_FOTOS_POR_ENVIO } from '@/common/rules/orders/message-limits';
 import { useComentarOrden } from '../../maintenance-portal';
-import { MAX_FOTOS_POR_ENVIO, subirFotoDeOrden } from '../photos/order-photos';
+import { subirFotoDeOrden } from '../photos/order-photos';
 import { PhotoList } from '../photos/photo-picker';
 import { AYUDA_DE_TEXTO_LIBRE } from '../records/order-texts';
 
