@@ -1,5 +1,6 @@
 /** What a member's plan still covers: which classes and appointments, and how many in each month of the membership. */
 import type { DayString } from '@/common/days/calendar-days';
+import { TAKES_TIME } from '@/common/rules/appointments/appointment-states';
 import { type AllowancePeriod, allowancePeriod, periodCovering } from '@/common/rules/membership/plan-coverage';
 import { quotedCodes } from '@/common/text/sql-lists';
 import { OCCUPYING_APPOINTMENT_STATUSES } from '@main/powersync/tables/enums';
@@ -37,8 +38,6 @@ export function usedClasses({ store }: Bookkeeper, userId: string, type: string,
   )!.used;
 }
 
-const OCCUPYING = quotedCodes(OCCUPYING_APPOINTMENT_STATUSES);
-
 /** One that is on a sale is paid, and takes nothing from the plan. */
 export function usedAppointments(
   { store }: Bookkeeper,
@@ -48,7 +47,7 @@ export function usedAppointments(
 ): number {
   return store.get<{ used: number }>(
     `SELECT count(*) AS used FROM "APPOINTMENTS" a JOIN "SPECIALISTS" s ON s.id = a.specialist_id
-     WHERE a.user_id = ? AND a.status IN (${OCCUPYING}) AND a.deleted_at IS NULL
+     WHERE a.user_id = ? AND ${TAKES_TIME} AND a.deleted_at IS NULL
        AND a.date BETWEEN ? AND ? AND s.specialty_type = ?
        AND NOT EXISTS (SELECT 1 FROM sale_details d JOIN sales v ON v.id = d.sale_id
          WHERE d.item_reference_id = a.id AND d.deleted_at IS NULL AND v.status <> 'CANCELLED' AND v.deleted_at IS NULL)`,

@@ -10,6 +10,7 @@ import {
 } from '@/common/days/calendar-days';
 import { hasMomentPassed } from '@/common/days/clock-times';
 import { WEEKDAY_KEYS } from '@/common/rules/appointments/working-hours';
+import { TAKES_PLACE } from '@/common/rules/classes/class-places';
 import { classEnrollments, classSessions, classTemplates } from '@main/powersync/tables/schedule.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
 import { gymDay, gymZone } from '../core/gym-days';
@@ -60,7 +61,7 @@ export function hasStarted(keeper: Bookkeeper, { date, start_time }: Pick<Sessio
 
 const placesOf = ({ store }: Bookkeeper, { id }: Session) =>
   store.all<RowOf<typeof classEnrollments>>(
-    `SELECT * FROM "CLASS_ENROLLMENTS" WHERE session_id = ? AND status IN ('pending', 'confirmed') AND deleted_at IS NULL`,
+    `SELECT * FROM "CLASS_ENROLLMENTS" e WHERE session_id = ? AND ${TAKES_PLACE} AND deleted_at IS NULL`,
     id,
   );
 

@@ -2,6 +2,8 @@
 import { addDaysToDay, type DayString, daysBetween } from '@/common/days/calendar-days';
 import { sumMoney } from '@/common/money/cents';
 import { owedSaleSql } from '@/common/rules/sales/owed-sales';
+import { isOpenAppointment } from '@/common/rules/appointments/appointment-states';
+import { takesPlace } from '@/common/rules/classes/class-places';
 import { lockerRentalAmounts, lockerRentals, lockers } from '@main/powersync/tables/reception.tables';
 import { saleDetails } from '@main/powersync/tables/sales.tables';
 import { appointments, classEnrollments, classSessions } from '@main/powersync/tables/schedule.tables';
@@ -72,11 +74,9 @@ export function emptyLocker(keeper: Bookkeeper, id: string): void {
 
 type Place = RowOf<typeof classEnrollments>;
 
-const isTaken = ({ status }: Place) => status === 'confirmed' || status === 'pending';
-
 /** Cancels the enrollment and frees its place in the session. */
 export function giveUpPlace({ store }: Bookkeeper, place: Place): void {
-  if (!isTaken(place)) return;
+  if (!takesPlace(place)) return;
   store.update(classEnrollments, place.id, { status: 'cancelled' });
   const { id, current_enrollment } = store.find(classSessions, place.session_id!)!;
   store.update(classSessions, id, { current_enrollment: current_enrollment! - 1 });
@@ -207,7 +207,7 @@ const classPlace: Reservation = {
   release(keeper, line, { givesUp }) {
     if (!givesUp && isPaidElsewhere(keeper, line)) return;
     const place = keeper.store.find(classEnrollments, line.item_reference_id ?? '');
-    if (!place || !isTaken(place)) return;
+    if (!place || !takesPlace(place)) return;
     if (givesUp) giveUpPlace(keeper, place);
     else keeper.store.update(classEnrollments, place.id, { status: 'pending' });
   },
@@ -226,7 +226,7 @@ const appointment: Reservation = {
     if (!givesUp && isPaidElsewhere(keeper, line)) return;
     const booked = store.find(appointments, line.item_reference_id ?? '');
     // An appointment that was attended or missed stays as it is.
-    if (booked?.status !== 'confirmed' && booked?.status !== 'pending') return;
+    if (!booked || !isOpenAppointment(booked)) return;
     const cancelled = { cancellation_reason: reason, cancelled_at: clock.iso(), cancelled_by: session.userId };
     store.update(appointments, booked.id, givesUp ? { status: 'cancelled', ...cancelled } : { status: 'pending' });
   },

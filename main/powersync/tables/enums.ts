@@ -229,8 +229,6 @@ export type ClassEnrollmentStatus = (typeof CLASS_ENROLLMENT_STATUSES)[number];
 
 export const APPOINTMENT_STATUSES = ['pending', 'confirmed', 'completed', 'cancelled', 'no-show'] as const;
 export type AppointmentStatus = (typeof APPOINTMENT_STATUSES)[number];
-/** An appointment with one of these takes its time in the specialist's calendar. */
-export const OCCUPYING_APPOINTMENT_STATUSES: readonly AppointmentStatus[] = ['pending', 'confirmed', 'completed'];
 
 // Columns with these codes declare no list: the server may add to them.
 

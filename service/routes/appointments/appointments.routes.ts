@@ -3,6 +3,7 @@ import { DAY_MINUTES, minutesOfTime, timeOfMinutes } from '@/common/days/clock-t
 import { type AppointmentConfig, bufferOf } from '@/common/rules/appointments/booking-rules';
 import { quotedCodes } from '@/common/text/sql-lists';
 import { OCCUPYING_APPOINTMENT_STATUSES, type AppointmentStatus } from '@main/powersync/tables/enums';
+import { isOpenAppointment, OPEN_APPOINTMENT_STATUSES, TAKES_TIME } from '@/common/rules/appointments/appointment-states';
 import { members } from '@main/powersync/tables/members.tables';
 import { appointments, specialists, specialistServices } from '@main/powersync/tables/schedule.tables';
 import { Refusal } from '../../core/errors';
@@ -32,9 +33,9 @@ function requireFreeTime({ store }: Call, row: Row, specialist: RowOf<typeof spe
   if (duration <= 0) throw new Refusal(400, ['duration must not be less than 1']);
   const buffer = bufferOf(JSON.parse(specialist.appointment_config ?? 'null') as AppointmentConfig | null);
   const sameDay = store.all<{ start_time: string; duration: number }>(
-    `SELECT start_time, duration FROM "APPOINTMENTS"
+    `SELECT start_time, duration FROM "APPOINTMENTS" a
      WHERE specialist_id = ? AND date = ? AND id <> ? AND deleted_at IS NULL
-       AND status IN (${quotedCodes(OCCUPYING_APPOINTMENT_STATUSES)})`,
+       AND ${TAKES_TIME}`,
     specialist.id,
     row.date!,
     row.id!,
@@ -72,14 +73,12 @@ function create(call: Call) {
   return createRow(call, appointments, { ...row, end_time: requireFreeTime(call, row, specialist) }).record;
 }
 
-const isOpen = ({ status }: Appointment) => status === 'pending' || status === 'confirmed';
-
 function change(call: Call) {
   const changes = readFields(call.body, changedFields);
   requireNoNegative(changes, 'service_price');
   const current = requireOwn(call, appointments, call.params.id!) as Appointment;
   const isOnlyNoted = Object.keys(changes).every((column) => column === 'reason' || column === 'notes');
-  if (!isOpen(current) && !isOnlyNoted)
+  if (!isOpenAppointment(current) && !isOnlyNoted)
     throw new Refusal(409, `La cita ya está ${STATUS_TEXTS[current.status]}: solo se pueden cambiar sus notas.`);
   const specialist = call.store.find(specialists, current.specialist_id!)!;
   if (changes.service_id !== current.service_id) requireOffered(call, changes, specialist);
@@ -107,7 +106,9 @@ const step = (name: string, { to, from, takes, columns }: Step): Route =>
     if (!from.includes(current.status))
       throw new Refusal(
         409,
-        isOpen(current) ? 'La cita todavía no está confirmada.' : `La cita ya está ${STATUS_TEXTS[current.status]}.`,
+        isOpenAppointment(current)
+          ? 'La cita todavía no está confirmada.'
+          : `La cita ya está ${STATUS_TEXTS[current.status]}.`,
       );
     return changeRow(call, appointments, current.id, { status: to, ...columns?.(call) });
   });
@@ -123,10 +124,10 @@ export default [
     takes: 'notes',
     columns: ({ body }): Row => (typeof body.notes === 'string' ? { notes: body.notes } : {}),
   }),
-  step('no-show', { to: 'no-show', from: ['pending', 'confirmed'] }),
+  step('no-show', { to: 'no-show', from: OPEN_APPOINTMENT_STATUSES }),
   step('cancel', {
     to: 'cancelled',
-    from: ['pending', 'confirmed'],
+    from: OPEN_APPOINTMENT_STATUSES,
     takes: 'reason',
     columns: ({ body, clock, session }) => ({
       cancellation_reason: typeof body.reason === 'string' ? body.reason : null,

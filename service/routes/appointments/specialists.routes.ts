@@ -1,6 +1,7 @@
 /** Specialists and the services that members book with them. */
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
+import { IS_OPEN_APPOINTMENT } from '@/common/rules/appointments/appointment-states';
 import { WEEKDAY_KEYS } from '@/common/rules/appointments/working-hours';
 import { INSTRUCTOR_ROLES } from '@/common/rules/people/staff-roles';
 import { appointments, specialists, specialistServices } from '@main/powersync/tables/schedule.tables';
@@ -62,7 +63,7 @@ function takeOverAppointments({ store, session }: Call, id: string, userId: stri
   const left = store.all<{ id: string }>(
     `SELECT a.id FROM "APPOINTMENTS" a JOIN "SPECIALISTS" s ON s.id = a.specialist_id
      WHERE s.user_id = ? AND s.gym_id = ? AND s.deleted_at IS NOT NULL
-       AND a.status IN ('pending', 'confirmed') AND a.deleted_at IS NULL`,
+       AND ${IS_OPEN_APPOINTMENT} AND a.deleted_at IS NULL`,
     userId,
     session.gymId,
   );

@@ -1,4 +1,5 @@
 /** Places in class sessions. */
+import { TAKES_PLACE } from '@/common/rules/classes/class-places';
 import { members } from '@main/powersync/tables/members.tables';
 import { classEnrollments, classSessions } from '@main/powersync/tables/schedule.tables';
 import { classAccess } from '../../books/class-access';
@@ -21,8 +22,8 @@ function requireFreePlace(call: Call, session: Session, userId: string): void {
   if (session.status !== 'scheduled') throw new Refusal(409, 'Esta clase ya no admite inscripciones.');
   if (hasStarted(call, session)) throw new Refusal(409, 'Esta clase ya comenzó: no admite nuevas inscripciones.');
   const own = call.store.get(
-    `SELECT 1 FROM "CLASS_ENROLLMENTS"
-     WHERE session_id = ? AND user_id = ? AND status IN ('pending', 'confirmed') AND deleted_at IS NULL`,
+    `SELECT 1 FROM "CLASS_ENROLLMENTS" e
+     WHERE session_id = ? AND user_id = ? AND ${TAKES_PLACE} AND deleted_at IS NULL`,
     session.id,
     userId,
   );

@@ -4,6 +4,7 @@ import { mapRead, type Read } from '@/common/async/read';
 import type { DayString } from '@/common/days/calendar-days';
 import { QUERY_KEYS, type QueryKey } from '@/common/query-keys';
 import { type ReadOptions, useRecord, useRows } from '@/common/replica/use-rows';
+import { IS_OPEN_APPOINTMENT } from '@/common/rules/appointments/appointment-states';
 import { useServerAction } from '@/common/server/use-server-action';
 import type { SqlStatement } from '@main/bridge/types/db.types';
 import type { AppointmentStatus } from '@main/powersync/tables/enums';
@@ -57,8 +58,8 @@ export const useSpecialistAppointments = (specialistId: string, dateFrom?: strin
 export const useOpenAppointmentCount = (specialistId: string, from: DayString): Read<number | null> =>
   useRecord(
     [...KEYS.BY_SPECIALIST(specialistId, from), 'open'],
-    `SELECT COUNT(*) AS count FROM "APPOINTMENTS"
-     WHERE specialist_id = ? AND +date >= ? AND +status IN ('pending', 'confirmed') AND +deleted_at IS NULL`,
+    `SELECT COUNT(*) AS count FROM "APPOINTMENTS" a
+     WHERE specialist_id = ? AND +date >= ? AND ${IS_OPEN_APPOINTMENT} AND +deleted_at IS NULL`,
     [specialistId, from],
     { transform: ({ count }) => Number(count) },
   );

@@ -9,6 +9,7 @@ import { hasMomentPassed } from '@/common/days/clock-times';
 import { formatWeekdayLong } from '@/common/days/date-texts';
 import { formatMoney } from '@/common/money/money-display';
 import { personFullName } from '@/common/people/person-name';
+import { takesPlace } from '@/common/rules/classes/class-places';
 import type { MemberClassAccess } from '@/common/server/class-enrollments-service';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
@@ -52,7 +53,7 @@ function SessionContent({ session, onClose }: { session: ClassSession; onClose: 
   const hasStarted = hasMomentPassed(session.date, session.startTime, useGymTimeZone(), useClockTick(60_000));
   const enrollment = useEnrollment(session, enrollments.data ?? NOBODY, onClose);
   // Undefined until they are known: a failed read must not look like an empty class.
-  const taken = enrollments.data?.filter(({ status }) => status === 'pending' || status === 'confirmed').length;
+  const taken = enrollments.data?.filter(takesPlace).length;
   const free = taken === undefined ? undefined : session.maxCapacity - taken;
   const availability = free === undefined ? null : availabilityOf(free, hasStarted);
   const isScheduled = session.status === 'scheduled';

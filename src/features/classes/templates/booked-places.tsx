@@ -6,6 +6,7 @@ import { hasMomentPassed } from '@/common/days/clock-times';
 import { personFullName } from '@/common/people/person-name';
 import { readRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
+import { TAKES_PLACE } from '@/common/rules/classes/class-places';
 import { sqlSpanishOrder } from '@/common/text/collation';
 import { countOf } from '@/common/text/counts';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -34,7 +35,7 @@ async function readBookedPlaces(templateId: string, zone: string): Promise<Booke
   }>(
     `SELECT e.id, substr(s.date, 1, 10) AS day, s.start_time AS time, u.name, u.last_name AS lastName
      FROM "CLASS_SESSIONS" s CROSS JOIN "CLASS_ENROLLMENTS" e ON e.session_id = s.id
-       AND +e.status IN ('pending', 'confirmed') AND +e.deleted_at IS NULL
+       AND ${TAKES_PLACE} AND +e.deleted_at IS NULL
      LEFT JOIN "USERS" u ON u.id = e.user_id
      WHERE s.template_id = ? AND +s.date >= ? AND +s.deleted_at IS NULL ORDER BY ${sqlSpanishOrder('u.name', 'u.last_name')}`,
     [templateId, todayInZone(zone)],

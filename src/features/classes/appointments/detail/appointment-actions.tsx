@@ -3,6 +3,7 @@ import { CalendarX, Check, CheckCheck, CreditCard, UserX } from 'lucide-react';
 import { useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
+import { isOpenAppointment } from '@/common/rules/appointments/appointment-states';
 import { Button } from '@/common/ui/controls/button';
 import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
@@ -88,7 +89,7 @@ export function AppointmentActions({ appointment }: { appointment: Appointment }
     </ConfirmDialog>
   );
 
-  if (!isPending && status !== 'confirmed')
+  if (!isOpenAppointment(appointment))
     return (
       <>
         {status === 'completed' && isPriced && isOwedAgain ? (

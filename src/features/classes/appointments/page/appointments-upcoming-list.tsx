@@ -8,18 +8,17 @@ import { DAY_MINUTES, minutesOfTime, timeOfMinutes } from '@/common/days/clock-t
 import { formatWeekdayLong } from '@/common/days/date-texts';
 import { ROUTES } from '@/common/routing/routes';
 import { compareTexts } from '@/common/text/collation';
+import { OPEN_APPOINTMENT_STATUSES } from '@/common/rules/appointments/appointment-states';
 import { matchesSearch } from '@/common/text/search';
 import { Button } from '@/common/ui/controls/button';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { SkeletonRows } from '@/common/ui/feedback/skeleton';
 import { Input } from '@/common/ui/fields/input';
-import type { AppointmentStatus } from '@main/powersync/tables/enums';
 import type { Appointment } from '../public/appointment-reads';
 import { AppointmentStatusPill } from '../public/appointment-status';
 import { useAppointments } from '../use-appointments';
 import type { PageFilters } from './page-filters';
 
-const EXPECTED: readonly AppointmentStatus[] = ['pending', 'confirmed'];
 /** Of a list that isn't searched. */
 const LIMIT = 50;
 
@@ -28,7 +27,10 @@ const startOf = ({ date, startTime }: Appointment) => `${date} ${startTime}`;
 export function AppointmentsUpcomingList({ filters }: { filters: PageFilters }) {
   const today = useTodayDateString();
   const [search, setSearch] = useState('');
-  const criteria = useMemo(() => ({ dateFrom: today, status: EXPECTED, ...filters }), [today, filters]);
+  const criteria = useMemo(
+    () => ({ dateFrom: today, status: OPEN_APPOINTMENT_STATUSES, ...filters }),
+    [today, filters],
+  );
   const read = useAppointments(criteria);
   const { specialistType } = filters;
   const shown = useMemo(

@@ -5,6 +5,7 @@ import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { minutesOfTime, timeOfMinutes } from '@/common/days/clock-times';
 import { groupBy } from '@/common/group-by';
 import { ROUTES } from '@/common/routing/routes';
+import { OCCUPYING_APPOINTMENT_STATUSES } from '@/common/rules/appointments/appointment-states';
 import { Button } from '@/common/ui/controls/button';
 import { Fact, Facts } from '@/common/ui/display/facts';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -21,7 +22,7 @@ import {
   TimeGrid,
 } from '@/features/classes/calendar/public/time-grid';
 import { useCalendarHours } from '@/features/classes/calendar/public/use-calendar-hours';
-import { type AppointmentStatus, OCCUPYING_APPOINTMENT_STATUSES } from '@main/powersync/tables/enums';
+import type { AppointmentStatus } from '@main/powersync/tables/enums';
 import type { Appointment } from '../public/appointment-reads';
 import { useAppointmentsInRange } from '../use-appointments';
 import { type PageFilters, passesInCalendar } from './page-filters';

@@ -4,14 +4,11 @@ import type { DayString } from '@/common/days/calendar-days';
 import { compareInstants } from '@/common/days/timestamps';
 import { readRow, readRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
+import { TAKES_TIME } from '@/common/rules/appointments/appointment-states';
 import { allowancePeriod, periodCovering } from '@/common/rules/membership/plan-coverage';
 import { quotedCodes } from '@/common/text/sql-lists';
 import { reservationsOnSales } from '@/features/sales/cart/public/sold-reservations';
-import {
-  type AppointmentStatus,
-  OCCUPYING_APPOINTMENT_STATUSES,
-  type SpecialtyType,
-} from '@main/powersync/tables/enums';
+import { type AppointmentStatus, type SpecialtyType } from '@main/powersync/tables/enums';
 import {
   members,
   membershipAppointmentAccess,
@@ -50,7 +47,7 @@ const ACCESS_SQL = `SELECT p.name, a.monthly_limit FROM "MEMBERSHIP_APPOINTMENT_
 const BOOKED_SQL = `SELECT a.id, a.status, a.created_at FROM "APPOINTMENTS" a
   JOIN "SPECIALISTS" s ON s.id = a.specialist_id
   WHERE a.user_id = ? AND +a.date BETWEEN ? AND ? AND +s.specialty_type = ? AND +a.deleted_at IS NULL
-    AND +a.status IN (${quotedCodes(OCCUPYING_APPOINTMENT_STATUSES)})`;
+    AND ${TAKES_TIME}`;
 
 interface BookedRow {
   id: string;
