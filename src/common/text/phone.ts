@@ -20,3 +20,7 @@ export function formatPhone(text: string): string {
   const [area, rest] = [digits.slice(0, 3), digits.slice(3)];
   return rest.length <= 3 ? `(${area}) ${rest}` : `(${area}) ${rest.slice(0, 3)} ${rest.slice(3)}`;
 }
+
+/** For showing a stored number: one with an extension or of another country stands as it was written. */
+export const readablePhone = (stored: string): string =>
+  stored.replace(/\D/g, '').length === 10 ? formatPhone(stored) : stored;

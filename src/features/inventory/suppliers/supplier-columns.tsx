@@ -3,7 +3,7 @@ import { Mail, Pencil, Phone, Trash2 } from 'lucide-react';
 import { activeColumn } from '@/common/data-table/active-column';
 import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
-import { formatPhone } from '@/common/text/phone';
+import { readablePhone } from '@/common/text/phone';
 import { Badge } from '@/common/ui/display/badge';
 import { Status } from '@/common/ui/display/status';
 import { type PortalAction, portalActionsOf } from '@/features/people/provider-access/public/portal-actions';
@@ -26,7 +26,7 @@ const Contact = ({ supplier: { phone, email } }: { supplier: Supplier }) => (
     {phone && (
       <span className="inline-flex items-center gap-1.5">
         <Phone aria-hidden className="size-3.5 text-secondary" />
-        {/^\d{10}$/.test(phone) ? formatPhone(phone) : phone}
+        {readablePhone(phone)}
       </span>
     )}
     {email && (

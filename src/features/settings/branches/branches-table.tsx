@@ -1,6 +1,6 @@
 /** Every branch of the gym with its contact data and whether it is in operation. */
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
-import { formatPhone } from '@/common/text/phone';
+import { readablePhone } from '@/common/text/phone';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
 import { Status } from '@/common/ui/display/status';
@@ -12,9 +12,6 @@ interface BranchesTableProps {
   ownBranchId: string | null;
   onEdit: (branch: Branch) => void;
 }
-
-/** A branch may give an extension or a short number, which stand as they were typed. */
-const readablePhone = (stored: string) => (stored.replace(/\D/g, '').length === 10 ? formatPhone(stored) : stored);
 
 const Detail = ({ text, missing }: { text: string | null; missing: string }) => (
   <p className="text-sm text-secondary">{text || <i>{missing}</i>}</p>

@@ -7,7 +7,7 @@ import { activeColumn } from '@/common/data-table/active-column';
 import { QueryDataTable } from '@/common/data-table/query-data-table';
 import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
-import { formatPhone } from '@/common/text/phone';
+import { readablePhone } from '@/common/text/phone';
 import { Badge } from '@/common/ui/display/badge';
 import { Status } from '@/common/ui/display/status';
 import { toast } from '@/common/ui/feedback/toast';
@@ -55,7 +55,7 @@ const COLUMNS: DataTableColumn<MaintenanceProvider>[] = [
     header: 'Contacto',
     enableSorting: false,
     cell: ({ row: { original: provider } }) => (
-      <TwoLines first={formatPhone(provider.phone ?? '')} second={provider.email} />
+      <TwoLines first={readablePhone(provider.phone)} second={provider.email} />
     ),
   },
   {

@@ -37,6 +37,14 @@ test('an edit writes only what changed; a directory technician keeps their own p
   expect(page.getByRole('menuitem').all()).toHaveLength(3);
 });
 
+test('a number with an extension shows whole, not as the first ten digits', async () => {
+  const phone = '442 031 1908 ext. 4';
+  await renderScreen(<ProvidersTable />, {
+    rows: { maintenanceProviders: [{ id: 'listed', name: 'Gustavo', phone }] },
+  });
+  await expectText(phone);
+});
+
 test('a new password is handed over with the address of the account, not the one to write to', async () => {
   installFakeServer({ 'POST /maintenance-providers/own/access/reset-password': () => ({ success: true }) });
   await renderScreen(<ProvidersTable />, { rows });
