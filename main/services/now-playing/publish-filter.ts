@@ -2,6 +2,7 @@
  * Which song of this computer the gym gets to see: one that the chosen player has played for a while, and never an
  * advertisement. Pure rules, run on every reading and every change of the settings.
  */
+import { NOW_PLAYING_TEXT_MAX } from '@/common/rules/jukebox/jukebox-limits';
 import type { NowPlayingConfig, NowPlayingTrack } from '@main/bridge/types/now-playing.types';
 import type { MediaSession } from './media-session';
 
@@ -10,7 +11,6 @@ const NOW_PLAYING_PUBLISH_AFTER_MS = 10_000;
 /** The song before stays while the next one hasn't played long enough, so that the screens don't flicker. */
 const NOW_PLAYING_HOLD_MS = 20_000;
 const NOW_PLAYING_AD_MAX_SECONDS = 120;
-const NOW_PLAYING_TEXT_MAX = 300;
 const NOW_PLAYING_MISSES_MAX = 2;
 
 /** The filter's memory from one reading to the next. */

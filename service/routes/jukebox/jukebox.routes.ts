@@ -1,5 +1,10 @@
 /** The members' jukebox, which only the server holds. Its writes carry their ids in the body. */
 import { z } from 'zod';
+import {
+  LIST_NOTE_MAX_LENGTH,
+  NOW_PLAYING_MAX_SECONDS,
+  NOW_PLAYING_TEXT_MAX,
+} from '@/common/rules/jukebox/jukebox-limits';
 import { JUKEBOX_REJECT_REASON_OPTIONS, REVIEW_NOTE_MAX_LENGTH } from '@/common/rules/jukebox/review-rules';
 import { branches } from '@main/powersync/tables/gym.tables';
 import { users } from '@main/powersync/tables/users.tables';
@@ -23,7 +28,7 @@ import { requireOwn } from '../../core/resources';
 import type { Right } from '../../core/rights';
 import { type Call, route, type Route, type RouteName } from '../../core/routes';
 
-const text = z.string().trim().min(1).max(300);
+const text = z.string().trim().min(1).max(NOW_PLAYING_TEXT_MAX);
 const limit = (most: number) => z.coerce.number().int().min(1).max(most).default(most);
 
 const requestsQuery = z.discriminatedUnion('status', [
@@ -48,7 +53,7 @@ const officialListBody = z.strictObject({
     .array(z.string())
     .max(200)
     .refine((ids) => new Set(ids).size === ids.length, 'must not repeat a song'),
-  note: z.string().trim().min(1).max(280).nullable().optional(),
+  note: z.string().trim().min(1).max(LIST_NOTE_MAX_LENGTH).nullable().optional(),
 });
 
 const resolveBody = z.strictObject({
@@ -63,8 +68,8 @@ const reportBody = z.discriminatedUnion('status', [
     branchId: z.string(),
     status: z.literal('playing'),
     title: text,
-    artist: z.string().max(300),
-    durationSeconds: z.number().int().min(1).max(86_400).optional(),
+    artist: z.string().max(NOW_PLAYING_TEXT_MAX),
+    durationSeconds: z.number().int().min(1).max(NOW_PLAYING_MAX_SECONDS).optional(),
     autoResolve: z.boolean(),
   }),
   z.strictObject({ branchId: z.string(), status: z.literal('stopped') }),
@@ -74,7 +79,7 @@ const answerBody = z.strictObject({
   answerId: z.uuid(),
   branchId: z.string(),
   title: text,
-  artist: z.string().max(300),
+  artist: z.string().max(NOW_PLAYING_TEXT_MAX),
   songId: z.string(),
   answer: z.enum(['same', 'different']),
 });

@@ -3,6 +3,7 @@
  * server marks a song of the queue as played by itself, and then every minute.
  */
 import { MINUTE_MS } from '@/common/days/time-zones';
+import { NOW_PLAYING_MAX_SECONDS } from '@/common/rules/jukebox/jukebox-limits';
 import type { NowPlayingTrack } from '@main/bridge/types/now-playing.types';
 import { describeJukeboxError } from '../client/jukebox-errors';
 import type { NowPlayingReport } from '../client/jukebox-records';
@@ -18,7 +19,6 @@ const MOST_BETWEEN_MS = 120_000;
 const LEAST_WAIT_MS = 5000;
 const UNDELIVERED_MS = 150_000;
 const PAUSE_MS = 10 * MINUTE_MS;
-const MOST_SECONDS = 86_400;
 
 export interface ReporterInput {
   track: NowPlayingTrack | null;
@@ -49,7 +49,8 @@ export interface ReporterDeps {
 }
 
 function reportOf({ branchId, title, artist, durationSeconds, autoResolve }: ReportedSong): NowPlayingReport {
-  const isLength = Number.isInteger(durationSeconds) && durationSeconds! >= 1 && durationSeconds! <= MOST_SECONDS;
+  const isLength =
+    Number.isInteger(durationSeconds) && durationSeconds! >= 1 && durationSeconds! <= NOW_PLAYING_MAX_SECONDS;
   return {
     branchId,
     status: 'playing',

@@ -2,6 +2,7 @@
 import { ArrowDown, ArrowUp, Copy, Save, X } from 'lucide-react';
 import type { MouseEvent, ReactNode } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { LIST_NOTE_MAX_LENGTH } from '@/common/rules/jukebox/jukebox-limits';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { Button } from '@/common/ui/controls/button';
 import { Card } from '@/common/ui/display/card';
@@ -15,8 +16,6 @@ import { officialListCopyText } from '../songs/jukebox-texts';
 import { ListenButton, SongAvatar } from '../songs/song-pieces';
 import { draftOf, moveSong, removeSong } from './official-list-draft';
 import type { OfficialListEditing } from './use-official-list-draft';
-
-const NOTE_MAX_LENGTH = 280;
 
 export function OfficialListTab({ editing }: { editing: OfficialListEditing }) {
   const list = useOfficialList();
@@ -117,7 +116,7 @@ function OfficialList({ server, editing }: { server: JukeboxOfficialList; editin
         <Field label="Nota de la lista (opcional)" className="max-w-xl">
           <Input
             value={note}
-            maxLength={NOTE_MAX_LENGTH}
+            maxLength={LIST_NOTE_MAX_LENGTH}
             placeholder="Ej.: suena de 6 a 9 a.m."
             disabled={isSaving}
             onChange={({ target }) => change(server, (current) => ({ ...current, note: target.value }))}
