@@ -1,5 +1,6 @@
 /** A roster from another system: which of its people the gym knows, and their registration a batch of rows at a time. */
 import { z } from 'zod';
+import { IMPORT_BATCH_ROWS, PROBE_PART_ROWS } from '@/common/rules/membership/member-import';
 import { PAYMENT_METHODS } from '@main/powersync/tables/enums';
 import { branches } from '@main/powersync/tables/gym.tables';
 import { classifyRoster } from '../../books/known-members';
@@ -7,9 +8,6 @@ import { importMembers } from '../../books/member-imports';
 import { readBody } from '../../core/fields';
 import { requireOwn } from '../../core/resources';
 import { route } from '../../core/routes';
-
-const LARGEST_PREVIEW = 1000;
-const LARGEST_BATCH = 10;
 
 const rowNumber = z.int32().min(1);
 const text = z.string().min(1);
@@ -28,7 +26,7 @@ const preview = z.strictObject({
       }),
     )
     .min(1)
-    .max(LARGEST_PREVIEW),
+    .max(PROBE_PART_ROWS),
 });
 
 const batch = z.strictObject({
@@ -54,7 +52,7 @@ const batch = z.strictObject({
       }),
     )
     .min(1)
-    .max(LARGEST_BATCH)
+    .max(IMPORT_BATCH_ROWS)
     .refine((rows) => new Set(rows.map((row) => row.rowNumber)).size === rows.length, 'a rowNumber is repeated'),
 });
 

@@ -4,6 +4,11 @@ import type { PaymentMethod } from '@main/powersync/tables/enums';
 import type { DayString } from '../../days/calendar-days';
 import type { Pesos } from '../../money/cents';
 
+/** Of one request. */
+export const IMPORT_BATCH_ROWS = 10;
+/** Of one request before the import, which only asks whom the gym knows. */
+export const PROBE_PART_ROWS = 1000;
+
 /** In characters: the name, the e-mail and the reason of a discount. */
 export const SHORT_TEXT_LIMIT = 500;
 /** The address and the comments. */

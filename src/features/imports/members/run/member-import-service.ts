@@ -2,11 +2,12 @@
 import { useMemo } from 'react';
 import { combineReads, type Read } from '@/common/async/read';
 import { useRows } from '@/common/replica/use-rows';
-import type {
-  ImportedRow,
-  MemberProbeRow,
-  MemberRowToImport,
-  RowClassification,
+import {
+  type ImportedRow,
+  type MemberProbeRow,
+  type MemberRowToImport,
+  PROBE_PART_ROWS,
+  type RowClassification,
 } from '@/common/rules/membership/member-import';
 import { partirEnTrozos } from '@/common/rules/net/request-size';
 import { restCall } from '@/common/server/rest-calls';
@@ -14,8 +15,6 @@ import { createApiClient } from '@/common/session/session';
 import { sqlSpanishOrder } from '@/common/text/collation';
 import { type EnvelopeError, errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { MemberImportRow, PlanDeMembresia, ResultadoDeImportacion } from '../checks/member-rows';
-
-const PROBE_PART_ROWS = 1000;
 
 export interface ImportOptions {
   /** Where the members are registered. */

@@ -1,4 +1,5 @@
 /** Sends the rows of an import a batch at a time. A batch that fails doesn't stop the others. */
+import { IMPORT_BATCH_ROWS } from '@/common/rules/membership/member-import';
 import { partirEnTrozos, TROZO_MAX_BYTES } from '@/common/rules/net/request-size';
 import { signedInUserId } from '@/common/session/session';
 import { UNSENT_ROW } from '@/features/imports/batches/public/import-batches';
@@ -10,8 +11,6 @@ import {
   memberImportService,
   toImportRow,
 } from './member-import-service';
-
-const IMPORT_BATCH_ROWS = 10;
 
 interface RunWatcher {
   /** `first` and `last` count the rows of the run, from 1. */
