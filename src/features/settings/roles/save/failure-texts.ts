@@ -1,5 +1,6 @@
 /** A failed call of the roles API in the user's words. */
 import { labelPath } from '@/common/rules/roles/node-labels';
+import { ROLE_DESCRIPTION_MAX, ROLE_NAME_MAX, ROLE_NAME_MIN } from '@/common/rules/roles/role-names';
 import { pairLabel } from '../model/labels';
 import type { RoleFailure } from './role-access-client';
 
@@ -58,10 +59,13 @@ function issueText(problem: unknown): string {
 }
 
 const ROLE_VALIDATION_TEXTS = [
-  ['name must be longer than or equal to', 'El nombre del rol debe tener al menos 2 letras.'],
-  ['name must be shorter than or equal to', 'El nombre del rol no puede pasar de 100 caracteres.'],
+  ['name must be longer than or equal to', `El nombre del rol debe tener al menos ${ROLE_NAME_MIN} letras.`],
+  ['name must be shorter than or equal to', `El nombre del rol no puede pasar de ${ROLE_NAME_MAX} caracteres.`],
   ['name must be a string', 'El nombre del rol no es válido.'],
-  ['description must be shorter than or equal to', 'La descripción no puede pasar de 500 caracteres.'],
+  [
+    'description must be shorter than or equal to',
+    `La descripción no puede pasar de ${ROLE_DESCRIPTION_MAX} caracteres.`,
+  ],
   ['description must be a string', 'La descripción no es válida.'],
 ] as const;
 
