@@ -12,12 +12,14 @@ import { providerAccessRoutes, temporaryPassword } from '../users/provider-acces
 const EDIT = 'resources.maintenance.providers.edit';
 const CREATE = 'resources.maintenance.providers.create';
 
+const { columns } = maintenanceProviders;
+
 const newProvider = z.strictObject({
-  name: z.string().min(2).max(150),
-  company: z.string().max(150).optional(),
-  phone: z.string().min(10).max(30),
+  name: z.string().min(2).max(columns.name.maxLength),
+  company: z.string().max(columns.company.maxLength).optional(),
+  phone: z.string().min(10).max(columns.phone.maxLength),
   email: z.email().max(100),
-  specialty: z.string().max(100).optional(),
+  specialty: z.string().max(columns.specialty.maxLength).optional(),
   notes: z.string().optional(),
   password: temporaryPassword,
 });

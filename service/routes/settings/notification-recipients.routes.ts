@@ -12,8 +12,8 @@ const reportTypes = z.array(z.enum(['CASH_CUT', 'ACCESS_ALERT'])).min(1);
 
 const newRecipient = z.strictObject({
   branchId: z.uuid(),
-  email: z.string().regex(EMAIL_SHAPE).max(255),
-  name: z.string().min(1).max(100).optional(),
+  email: z.string().regex(EMAIL_SHAPE).max(recipients.columns.email.maxLength),
+  name: z.string().min(1).max(recipients.columns.name.maxLength).optional(),
   reportTypes,
 });
 

@@ -1,9 +1,10 @@
 /** What a branch says of itself, as its form holds and checks it. */
 import { z } from 'zod';
 import { changedValues } from '@/common/ui/forms/changed-values';
+import { branches } from '@main/powersync/tables/gym.tables';
 import type { Branch } from '@main/powersync/tables/row-types';
 
-const BRANCH_FIELD_LIMITS = { name: 100, phone: 20, email: 100 };
+const { columns } = branches;
 
 export const SAMPLE_EMAIL = 'centro@migimnasio.example';
 
@@ -13,12 +14,12 @@ const limited = (what: string, limit: number) =>
 const orNull = (text: string) => text || null;
 
 export const branchSchema = z.object({
-  name: limited('El nombre', BRANCH_FIELD_LIMITS.name).min(2, 'Escribe al menos 2 caracteres.'),
+  name: limited('El nombre', columns.name.maxLength).min(2, 'Escribe al menos 2 caracteres.'),
   address: z.string().trim().transform(orNull),
-  phone: limited('El teléfono', BRANCH_FIELD_LIMITS.phone)
+  phone: limited('El teléfono', columns.phone.maxLength)
     .regex(/^[\d\s+-]*$/, 'Sólo dígitos, espacios y los signos + y -.')
     .transform(orNull),
-  email: limited('El correo', BRANCH_FIELD_LIMITS.email)
+  email: limited('El correo', columns.email.maxLength)
     .regex(/^([^\s@]+@[^\s@]+\.[^\s@]{2,})?$/, `Escribe un correo completo, por ejemplo ${SAMPLE_EMAIL}.`)
     .transform(orNull),
   schedule: z.string().trim().transform(orNull),

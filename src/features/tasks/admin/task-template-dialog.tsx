@@ -18,6 +18,7 @@ import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useStoredForm } from '@/common/ui/forms/use-stored-form';
 import { toggleInList } from '@/common/ui/lists/filter-criteria';
 import { useAssignableRoles } from '@/features/people/users/public/user-roles';
+import { taskTemplates } from '@main/powersync/tables/reception.tables';
 import { TASK_PRIORITY_LABELS } from '../public/task-labels';
 import type { TaskTemplate } from '../public/task-records';
 import { useCreateTaskTemplate, useUpdateTaskTemplate } from '../public/use-tasks';
@@ -93,7 +94,13 @@ export function TaskTemplateDialog({ open, onOpenChange, template: opened, curre
       }}
     >
       <FormField control={control} name="title" label="Título *" className="col-span-full">
-        {(field) => <Input {...field} maxLength={200} placeholder="Ej: Realizar pre-corte de caja" />}
+        {(field) => (
+          <Input
+            {...field}
+            maxLength={taskTemplates.columns.title.maxLength}
+            placeholder="Ej: Realizar pre-corte de caja"
+          />
+        )}
       </FormField>
       <FormField control={control} name="description" label="Descripción" className="col-span-full">
         {(field) => <Textarea {...field} rows={2} placeholder="Descripción detallada de la tarea..." />}

@@ -13,6 +13,7 @@ import { changedValues } from '@/common/ui/forms/changed-values';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { equipment } from '@main/powersync/tables/maintenance.tables';
 import type { Equipment } from '@main/powersync/tables/row-types';
 import { useEquipmentOrders } from '../public/orders';
 import { useCreateEquipment, useUpdateEquipment } from './equipment';
@@ -29,6 +30,8 @@ import { type CambioDeFoto, type FotoDeEquipo, resolverCambioDeFoto } from './eq
 import type { PlanHistory } from './next-service-preview';
 import { EquipmentPhotoField } from './photo-field';
 import { PreventivePlanSection } from './preventive-plan-section';
+
+const { columns } = equipment;
 
 interface DialogProps {
   open: boolean;
@@ -106,7 +109,7 @@ function EquipmentForm(props: EquipmentFormProps) {
               hint="Foto: JPG, PNG o WebP, hasta 5 MB. Se sube al guardar y necesita conexión."
               className="flex-1"
             >
-              {(field) => <Input {...field} autoFocus maxLength={150} placeholder="Caminadora #3" />}
+              {(field) => <Input {...field} autoFocus maxLength={columns.name.maxLength} placeholder="Caminadora #3" />}
             </FormField>
           </div>
           <Controller
@@ -136,17 +139,19 @@ function EquipmentForm(props: EquipmentFormProps) {
             )}
           />
           <FormField control={control} name="brand" label="Marca" optional className="col-span-2">
-            {(field) => <Input {...field} maxLength={100} placeholder="Life Fitness" />}
+            {(field) => <Input {...field} maxLength={columns.brand.maxLength} placeholder="Life Fitness" />}
           </FormField>
           <FormField control={control} name="model" label="Modelo" className="col-span-2">
-            {(field) => <Input {...field} maxLength={100} placeholder="T5" />}
+            {(field) => <Input {...field} maxLength={columns.model.maxLength} placeholder="T5" />}
           </FormField>
           <FormField control={control} name="serialNumber" label="N.º de serie" className="col-span-2">
-            {(field) => <Input {...field} maxLength={100} />}
+            {(field) => <Input {...field} maxLength={columns.serial_number.maxLength} />}
           </FormField>
           <div className="col-span-6 flex gap-3">
             <FormField control={control} name="location" label="Ubicación" optional className="flex-1">
-              {(field) => <Input {...field} maxLength={150} placeholder="Área de cardio, fila 2" />}
+              {(field) => (
+                <Input {...field} maxLength={columns.location.maxLength} placeholder="Área de cardio, fila 2" />
+              )}
             </FormField>
             <Controller
               control={control}

@@ -7,6 +7,7 @@ import { PhoneInput } from '@/common/ui/fields/phone-input';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import type { ZodForm } from '@/common/ui/forms/use-zod-form';
+import { maintenanceProviders } from '@main/powersync/tables/maintenance.tables';
 import type { ProviderValues } from './provider-form';
 
 interface ProviderFieldsProps {
@@ -17,22 +18,26 @@ interface ProviderFieldsProps {
   children?: ReactNode;
 }
 
+const { columns } = maintenanceProviders;
+
 export const ProviderFields = ({ form: { control }, emailHint, needsEmail, children }: ProviderFieldsProps) => (
   <>
     <FormField control={control} name="name" label="Nombre" className="col-span-2">
-      {(field) => <Input {...field} maxLength={150} autoFocus placeholder="Ramiro Cárdenas" />}
+      {(field) => <Input {...field} maxLength={columns.name.maxLength} autoFocus placeholder="Ramiro Cárdenas" />}
     </FormField>
     <FormField control={control} name="company" label="Empresa" optional>
-      {(field) => <Input {...field} maxLength={150} placeholder="Refacciones GYM MX" />}
+      {(field) => <Input {...field} maxLength={columns.company.maxLength} placeholder="Refacciones GYM MX" />}
     </FormField>
     <FormField control={control} name="specialty" label="Especialidad" optional>
-      {(field) => <Input {...field} maxLength={100} placeholder="Cardio, Fuerza, General" />}
+      {(field) => <Input {...field} maxLength={columns.specialty.maxLength} placeholder="Cardio, Fuerza, General" />}
     </FormField>
     <FormField control={control} name="phone" label="Teléfono" hint="Ahí se abrirá el WhatsApp.">
       {(field) => <PhoneInput {...field} />}
     </FormField>
     <FormField control={control} name="email" label="Correo" mark="required" optional={!needsEmail} hint={emailHint}>
-      {(field) => <Input {...field} type="email" maxLength={150} placeholder="contacto@taller.example" />}
+      {(field) => (
+        <Input {...field} type="email" maxLength={columns.email.maxLength} placeholder="contacto@taller.example" />
+      )}
     </FormField>
     <FormField control={control} name="notes" label="Notas" optional className="col-span-2">
       {(field) => (

@@ -9,6 +9,7 @@ import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm, type SaveHandler } from '@/common/ui/forms/use-zod-form';
 import { ExistingUserDialog } from '@/features/people/identity/public/existing-user-dialog';
 import { IDENTITY_GENDER_LABELS } from '@/features/people/identity/public/identity-rules';
+import { users } from '@main/powersync/tables/users.tables';
 import { PossibleDuplicateDialog } from '../possible-duplicate-dialog';
 import {
   QUICK_REGISTRATION_SCHEMA,
@@ -29,6 +30,8 @@ interface QuickUserRegistrationDialogProps {
   title?: string;
   description?: string;
 }
+
+const { columns } = users;
 
 const EMPTY: QuickRegistration = { name: '', lastName: '', email: '', phone: '', birthDate: '', gender: '' };
 
@@ -68,13 +71,23 @@ export function QuickUserRegistrationDialog({
       }}
     >
       <FormField control={control} name="name" label="Nombre *">
-        {(field) => <Input {...field} placeholder="Nombre" autoComplete="off" />}
+        {(field) => <Input {...field} maxLength={columns.name.maxLength} placeholder="Nombre" autoComplete="off" />}
       </FormField>
       <FormField control={control} name="lastName" label="Apellido *">
-        {(field) => <Input {...field} placeholder="Apellido" autoComplete="off" />}
+        {(field) => (
+          <Input {...field} maxLength={columns.last_name.maxLength} placeholder="Apellido" autoComplete="off" />
+        )}
       </FormField>
       <FormField control={control} name="email" id={emailId} label="Correo Electrónico *">
-        {(field) => <Input {...field} type="email" placeholder="nombre@correo.mx" autoComplete="off" />}
+        {(field) => (
+          <Input
+            {...field}
+            type="email"
+            maxLength={columns.email.maxLength}
+            placeholder="nombre@correo.mx"
+            autoComplete="off"
+          />
+        )}
       </FormField>
       <FormField control={control} name="phone" label="Teléfono *">
         {(field) => <PhoneInput {...field} placeholder="10 dígitos" />}

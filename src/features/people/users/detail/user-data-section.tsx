@@ -13,8 +13,11 @@ import { changedValues } from '@/common/ui/forms/changed-values';
 import { Form, FormField } from '@/common/ui/forms/form';
 import { useStoredForm } from '@/common/ui/forms/use-stored-form';
 import { IDENTITY_GENDER_LABELS } from '@/features/people/identity/public/identity-rules';
+import { users } from '@main/powersync/tables/users.tables';
 import type { UserDetail } from '../user-reads';
 import { type UserIdentityUpdate, useUpdateUserMutation } from './use-update-user-mutation';
+
+const { columns } = users;
 
 const text = z.string().trim();
 const textOrNull = text.transform((value) => value || null);
@@ -71,10 +74,10 @@ export function UserDataSection({ user }: { user: UserDetail }) {
       </CardHeader>
       <Form form={form} onSubmit={save} disabled={!maySave || !isChanged} className="grid grid-cols-2 gap-x-4 p-4 pt-3">
         <FormField control={control} name="name" label="Nombre *">
-          {(field) => <Input {...field} />}
+          {(field) => <Input {...field} maxLength={columns.name.maxLength} />}
         </FormField>
         <FormField control={control} name="lastName" label="Apellido" optional>
-          {(field) => <Input {...field} />}
+          {(field) => <Input {...field} maxLength={columns.last_name.maxLength} />}
         </FormField>
         <FormField
           control={control}
@@ -82,7 +85,7 @@ export function UserDataSection({ user }: { user: UserDetail }) {
           label={emailRequired ? 'Correo electrónico *' : 'Correo electrónico'}
           hint={!emailRequired && 'Opcional para socios — necesario para invitarlo a Nubo o enviarle correos.'}
         >
-          {(field) => <Input {...field} inputMode="email" />}
+          {(field) => <Input {...field} maxLength={columns.email.maxLength} inputMode="email" />}
         </FormField>
         <FormField control={control} name="phone" label="Teléfono" optional>
           {(field) => <PhoneInput {...field} />}

@@ -58,6 +58,13 @@ test.each([
   await expect.poll(() => enqueueResync.mock.calls).toEqual(calls);
 });
 
+test('a name takes no more characters than the server stores', async () => {
+  installFakeServer(roleAnswers);
+  await open();
+  await page.getByLabelText('Nombre *').fill('A'.repeat(60));
+  await expect.element(page.getByLabelText('Nombre *')).toHaveValue('A'.repeat(50));
+});
+
 test('staff need an e-mail, and the functions that they lack are offered with it', async () => {
   installFakeServer(roleAnswers);
   await open({ rows: { members: [{ id: 'm1', user_id: 'ana' }], employees: [{ user_id: 'ana' }] } });

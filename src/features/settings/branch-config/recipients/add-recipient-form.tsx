@@ -8,6 +8,7 @@ import { withRequiredMark } from '@/common/ui/fields/label';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import type { NotificationReportType } from '@/features/settings/branches/public/notification-recipients-service';
 import { SaveButton, SettingsForm } from '@/features/settings/layout/public/settings-form';
+import { branchNotificationRecipients } from '@main/powersync/tables/gym.tables';
 import { REPORT_TYPE_OPTIONS, toggleReportType, useCreateNotificationRecipientMutation } from './use-recipients';
 
 export function AddRecipientForm({ branchId, onClose }: { branchId: string; onClose: () => void }) {
@@ -41,7 +42,7 @@ export function AddRecipientForm({ branchId, onClose }: { branchId: string; onCl
         </Field>
         <Field label="Nombre (opcional)">
           <Input
-            maxLength={100}
+            maxLength={branchNotificationRecipients.columns.name.maxLength}
             placeholder="Nombre del destinatario"
             value={name}
             onChange={({ target }) => setName(target.value)}
