@@ -2,8 +2,6 @@
 import type { DayString } from '@/common/days/calendar-days';
 import { TAKES_TIME } from '@/common/rules/appointments/appointment-states';
 import { type AllowancePeriod, allowancePeriod, periodCovering } from '@/common/rules/membership/plan-coverage';
-import { quotedCodes } from '@/common/text/sql-lists';
-import { OCCUPYING_APPOINTMENT_STATUSES } from '@main/powersync/tables/enums';
 import { type members, memberships } from '@main/powersync/tables/members.tables';
 import type { classSessions } from '@main/powersync/tables/schedule.tables';
 import type { Bookkeeper } from '../core/bookkeeper';

@@ -1,9 +1,9 @@
 /** Reservations that a sale pays for: lockers, class places and appointments. */
 import { addDaysToDay, type DayString, daysBetween } from '@/common/days/calendar-days';
 import { sumMoney } from '@/common/money/cents';
-import { owedSaleSql } from '@/common/rules/sales/owed-sales';
 import { isOpenAppointment } from '@/common/rules/appointments/appointment-states';
 import { takesPlace } from '@/common/rules/classes/class-places';
+import { owedSaleSql } from '@/common/rules/sales/owed-sales';
 import { lockerRentalAmounts, lockerRentals, lockers } from '@main/powersync/tables/reception.tables';
 import { saleDetails } from '@main/powersync/tables/sales.tables';
 import { appointments, classEnrollments, classSessions } from '@main/powersync/tables/schedule.tables';

@@ -1,9 +1,12 @@
 /** Appointments with specialists: who comes when, and what became of it. */
 import { DAY_MINUTES, minutesOfTime, timeOfMinutes } from '@/common/days/clock-times';
+import {
+  isOpenAppointment,
+  OPEN_APPOINTMENT_STATUSES,
+  TAKES_TIME,
+} from '@/common/rules/appointments/appointment-states';
 import { type AppointmentConfig, bufferOf } from '@/common/rules/appointments/booking-rules';
-import { quotedCodes } from '@/common/text/sql-lists';
-import { OCCUPYING_APPOINTMENT_STATUSES, type AppointmentStatus } from '@main/powersync/tables/enums';
-import { isOpenAppointment, OPEN_APPOINTMENT_STATUSES, TAKES_TIME } from '@/common/rules/appointments/appointment-states';
+import { type AppointmentStatus } from '@main/powersync/tables/enums';
 import { members } from '@main/powersync/tables/members.tables';
 import { appointments, specialists, specialistServices } from '@main/powersync/tables/schedule.tables';
 import { Refusal } from '../../core/errors';

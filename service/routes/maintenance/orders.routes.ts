@@ -1,8 +1,12 @@
 /** Maintenance orders: what desks upload, and the steps that only the server can confirm. */
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
-import { roundMoney } from '@/common/money/cents';
-import { LONGEST_MESSAGE, LONGEST_REASON, MAX_FOTOS_POR_ENVIO, TIPOS_DE_FOTO_ADMITIDOS } from '@/common/rules/orders/message-limits';
+import {
+  LONGEST_MESSAGE,
+  LONGEST_REASON,
+  MAX_FOTOS_POR_ENVIO,
+  TIPOS_DE_FOTO_ADMITIDOS,
+} from '@/common/rules/orders/message-limits';
 import { PRIORIDADES_DE_ORDEN } from '@/common/rules/orders/priority';
 import { maintenanceOrderCosts, maintenanceOrders } from '@main/powersync/tables/maintenance.tables';
 import {

@@ -9,7 +9,12 @@ import { isStaffColumnSql, isStaffSql, USER_COLUMNS_SQL, USER_FULL_NAME_SQL } fr
 import { sqlSpanishOrder } from '@/common/text/collation';
 import { globContaining } from '@/common/text/search';
 import { placeholders } from '@/common/text/sql-lists';
-import { MEMBER_USER_JOIN_SQL, expiringSoon, HAS_NO_MEMBERSHIP, IS_EXPIRED } from '@/features/members/records/public/member-sql';
+import {
+  MEMBER_USER_JOIN_SQL,
+  expiringSoon,
+  HAS_NO_MEMBERSHIP,
+  IS_EXPIRED,
+} from '@/features/members/records/public/member-sql';
 import type { SqlStatement, SqlValue } from '@main/bridge/types/db.types';
 import { propertyOf } from '@main/powersync/tables/rows';
 import type { MemberListFilters } from './member-list-filters';

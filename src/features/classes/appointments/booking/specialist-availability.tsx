@@ -4,7 +4,7 @@ import { type ReactNode, useEffect, useEffectEvent, useMemo } from 'react';
 import { useMinuteOfDay, useTodayDateString } from '@/common/clock/use-today';
 import { type DayString, parseDay, toDayString } from '@/common/days/calendar-days';
 import { minutesOfTime } from '@/common/days/clock-times';
-import { formatWeekdayLong, formatDayLocale } from '@/common/days/date-texts';
+import { formatWeekdayLong } from '@/common/days/date-texts';
 import { OCCUPYING_APPOINTMENT_STATUSES } from '@/common/rules/appointments/appointment-states';
 import { bookingWindowOf, bufferOf } from '@/common/rules/appointments/booking-rules';
 import type { DayHours } from '@/common/rules/appointments/working-hours';

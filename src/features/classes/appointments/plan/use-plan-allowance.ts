@@ -6,7 +6,6 @@ import { readRow, readRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
 import { TAKES_TIME } from '@/common/rules/appointments/appointment-states';
 import { allowancePeriod, periodCovering } from '@/common/rules/membership/plan-coverage';
-import { quotedCodes } from '@/common/text/sql-lists';
 import { reservationsOnSales } from '@/features/sales/cart/public/sold-reservations';
 import { type AppointmentStatus, type SpecialtyType } from '@main/powersync/tables/enums';
 import {

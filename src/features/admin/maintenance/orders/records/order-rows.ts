@@ -8,8 +8,7 @@ import {
   TABLAS_DE_COSTO,
 } from '@/common/money/amount-side-tables';
 import { MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
-import { OPEN_ORDER_STATUSES, IS_OPEN_ORDER, WAITS_FOR_REVIEW } from '@/common/rules/orders/maintenance-orders';
-import { quotedCodes } from '@/common/text/sql-lists';
+import { IS_OPEN_ORDER, WAITS_FOR_REVIEW } from '@/common/rules/orders/maintenance-orders';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { maintenanceOrders } from '@main/powersync/tables/maintenance.tables';
 import type { MaintenanceOrder } from '@main/powersync/tables/row-types';
