@@ -4,6 +4,7 @@ import { isExpenseLive } from '@/common/rules/expenses/expense-state';
 import { conceptoDelGasto, isOpenOrder, waitsForReview } from '@/common/rules/orders/maintenance-orders';
 import type { PrioridadDeOrden } from '@/common/rules/orders/priority';
 import { EVENTOS_DE_ESPERA } from '@/common/rules/orders/urgency';
+import { quotedCodes } from '@/common/text/sql-lists';
 import { cashRegisterSessions, expenses } from '@main/powersync/tables/cash.tables';
 import {
   equipment,
@@ -313,7 +314,7 @@ export function answerHold(
 ): void {
   const last = keeper.store.get<{ kind: string }>(
     `SELECT kind FROM maintenance_order_events WHERE order_id = ? AND deleted_at IS NULL
-       AND kind IN (${EVENTOS_DE_ESPERA.map((kind) => `'${kind}'`).join()}) ORDER BY created_at DESC LIMIT 1`,
+       AND kind IN (${quotedCodes(EVENTOS_DE_ESPERA)}) ORDER BY created_at DESC LIMIT 1`,
     order.id,
   );
   if (!order.on_hold_at || last?.kind !== 'ON_HOLD')

@@ -1,3 +1,4 @@
+import { quotedCodes } from '@/common/text/sql-lists';
 /** Whose client is still expected, and which appointments take their time in the specialist's calendar. */
 import type { AppointmentStatus } from '@main/powersync/tables/enums';
 
@@ -7,8 +8,7 @@ export const OCCUPYING_APPOINTMENT_STATUSES: readonly AppointmentStatus[] = ['pe
 export const isOpenAppointment = ({ status }: { status: string | null }): boolean =>
   OPEN_APPOINTMENT_STATUSES.some((open) => open === status);
 
-const hasStatus = (statuses: readonly AppointmentStatus[]) =>
-  `+a.status IN (${statuses.map((status) => `'${status}'`).join()})`;
+const hasStatus = (statuses: readonly AppointmentStatus[]) => `+a.status IN (${quotedCodes(statuses)})`;
 
 /** The same of `a`, the appointment. */
 export const IS_OPEN_APPOINTMENT = hasStatus(OPEN_APPOINTMENT_STATUSES);

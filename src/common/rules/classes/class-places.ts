@@ -1,3 +1,4 @@
+import { quotedCodes } from '@/common/text/sql-lists';
 /** Who takes a place in a class session: also somebody who hasn't paid for it yet. */
 import type { ClassEnrollmentStatus } from '@main/powersync/tables/enums';
 
@@ -6,4 +7,4 @@ const TAKING: readonly ClassEnrollmentStatus[] = ['pending', 'confirmed'];
 export const takesPlace = ({ status }: { status: string | null }): boolean => TAKING.some((known) => known === status);
 
 /** The same of `e`, the enrollment. */
-export const TAKES_PLACE = `+e.status IN (${TAKING.map((status) => `'${status}'`).join()})`;
+export const TAKES_PLACE = `+e.status IN (${quotedCodes(TAKING)})`;

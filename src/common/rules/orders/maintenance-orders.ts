@@ -1,3 +1,4 @@
+import { quotedCodes } from '@/common/text/sql-lists';
 /** Maintenance orders as the desk and the backend both see them. */
 import { expenses } from '@main/powersync/tables/cash.tables';
 import type { MaintenanceOrderStatus } from '@main/powersync/tables/enums';
@@ -8,7 +9,7 @@ export const isOpenOrder = ({ status }: { status: string | null }): boolean =>
   OPEN_ORDER_STATUSES.some((open) => open === status);
 
 /** The same of `o`, the order. */
-export const IS_OPEN_ORDER = `o.status IN (${OPEN_ORDER_STATUSES.map((status) => `'${status}'`).join()})`;
+export const IS_OPEN_ORDER = `o.status IN (${quotedCodes(OPEN_ORDER_STATUSES)})`;
 
 interface FinishedOrder {
   status: string | null;

@@ -4,6 +4,7 @@ import { expresionDeInstante, instanteDesde, instanteHasta } from '@/common/days
 import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { readRows } from '@/common/replica/read-rows';
 import { compareSpanish } from '@/common/text/collation';
+import { quotedCodes } from '@/common/text/sql-lists';
 import type { InventoryCountStatus } from '@main/powersync/tables/enums';
 import {
   columnasDeCostoDelConteo,
@@ -103,7 +104,7 @@ export async function readCountLines(countId: string, order?: LineOrder): Promis
 
 const IS_UNEXPLAINED_SHORTAGE = `l.difference_qty < 0 AND (
   l.status IN ('REJECTED', 'RECOUNT_REQUESTED') OR (l.status IN ('PENDING_APPROVAL', 'APPROVED') AND
-    COALESCE(l.reason, 'UNKNOWN') IN (${UNEXPLAINED_REASONS.map((reason) => `'${reason}'`).join()})))`;
+    COALESCE(l.reason, 'UNKNOWN') IN (${quotedCodes(UNEXPLAINED_REASONS)})))`;
 
 /**
  * Shortages that nobody explained with something harmless, from an instant on. Until one is approved the stock isn't
