@@ -22,8 +22,8 @@ import { type VeredictoDeAcceso, veredictoDeAcceso } from './access-verdict';
 import { AlertBody, AlertLine, AlertSection, TotalPending } from './alert-parts';
 import type { AlertSlots } from './alert-slots';
 import { ManualAccessButton } from './manual-access';
+import { offersExit } from './staff-pass-rules';
 import type { AccessAlertActions } from './use-access-alert-actions';
-import { offersExit } from './use-staff-pass-returns';
 
 const CARD_KINDS = { expirada: 'danger', 'aun-no-empieza': 'warning', inactiva: 'info' } as const;
 

@@ -1,17 +1,12 @@
-/** Brings back the cards of staff that nobody has answered, and tells which pass a card registers. */
+/** Brings back the cards of staff that nobody has answered. */
 import { useEffect, useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
-import { HOUR_MS, MINUTE_MS } from '@/common/days/time-zones';
+import { MINUTE_MS } from '@/common/days/time-zones';
 import { compareInstants, leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { readRow, readRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
-import {
-  type AttendanceRecord,
-  mapAttendanceRow,
-  resolveAttendanceAction,
-} from '@/common/rules/payroll/attendance-records';
-import { isSameDay, mayBeLeaving } from '@/common/rules/payroll/checker-times';
+import { type AttendanceRecord, mapAttendanceRow } from '@/common/rules/payroll/attendance-records';
 import { OPEN_OR_RECENT_SHIFTS, openShiftOf } from '@/common/rules/payroll/overlapping-shifts';
 import { useAuthStore } from '@/common/session/session';
 import { toast } from '@/common/ui/feedback/toast';
@@ -19,77 +14,27 @@ import type { AccessEvent, TodayAttendance } from '@main/bridge/types/door.types
 import { employeeAttendance, employees } from '@main/powersync/tables/staff.tables';
 import { accessEventStore, useAccessEventStore } from '../events/access-event-store';
 import { changeStaffPasses, isStaffPass, type StaffPass, useStaffPasses } from '../events/staff-passes';
+import {
+  cardOf,
+  isExit,
+  isSamePerson,
+  isSettledBy,
+  offersExit,
+  openShiftIdOf,
+  passToRegister,
+  SAME_ARRIVAL_MS,
+  timeOf,
+} from './staff-pass-rules';
 
-/** Whoever comes back within an hour hasn't begun another shift. */
-const SAME_ARRIVAL_MS = HOUR_MS;
-const SAME_SHIFT_MS = 12 * HOUR_MS;
 /** So that the second click of a double click doesn't answer the next card. */
 const PAUSE_MS = 700;
 
-const timeOf = ({ accessTime }: StaffPass) => leerMarcaDeTiempo(accessTime) ?? 0;
-
-const isExit = (pass: StaffPass): boolean =>
-  resolveAttendanceAction({
-    todayAttendance: pass.employeeInfo.todayAttendance,
-    autoClockOutAfterHours: null,
-    now: timeOf(pass),
-  }).action === 'CHECK_OUT';
-
-const isOnDayOfOpenShift = (pass: StaffPass, zone: string): boolean =>
-  isSameDay(pass.employeeInfo.todayAttendance?.checkInTime, timeOf(pass), zone);
-
-/** On the day on which their shift began nobody comes for the next one. */
-export const offersExit = (pass: StaffPass, zone: string): boolean => isExit(pass) || isOnDayOfOpenShift(pass, zone);
-
-/** What is too late for an exit by the gym's rules may still be one, or the next entry. */
-const mayEndLongShift = (pass: StaffPass, zone: string): boolean =>
-  mayBeLeaving(pass.employeeInfo.todayAttendance?.checkInTime, timeOf(pass), zone);
-
 const isSamePass = (a: AccessEvent, b: AccessEvent) => a.memberId === b.memberId && a.accessTime === b.accessTime;
-
-const isSamePerson = (a: StaffPass, b: StaffPass) => a.employeeInfo.employeeId === b.employeeInfo.employeeId;
-
-/** An answer settles these too: of several exits the last one counts, of several entries the first. */
-const isSettledBy = (answered: StaffPass) => (pass: StaffPass) =>
-  isSamePerson(pass, answered) &&
-  (isExit(answered)
-    ? isExit(pass) && timeOf(pass) <= timeOf(answered)
-    : !isExit(pass) && Math.abs(timeOf(pass) - timeOf(answered)) < SAME_ARRIVAL_MS);
 
 const settle = (answered: StaffPass) => {
   const isSettled = isSettledBy(answered);
   changeStaffPasses((waiting) => waiting.filter((pass) => !isSettled(pass)));
 };
-
-const openShiftIdOf = ({ employeeInfo: { todayAttendance } }: StaffPass) =>
-  todayAttendance && !todayAttendance.hasCheckedOut ? todayAttendance.attendanceId : undefined;
-
-/**
- * The pass that a card registers. While somebody's entry waits, it is their first one: a later one would cost them the hours
- * between, or a whole shift. The later ones come back after it.
- */
-export function passToRegister(event: StaffPass, zone: string): StaffPass {
-  if (isExit(event)) return event;
-  const earlier = useStaffPasses
-    .getState()
-    .waiting.filter((pass) => isSamePerson(pass, event) && !isExit(pass) && timeOf(pass) < timeOf(event))
-    // Whoever left late in the evening comes for the next shift in the morning.
-    .filter((pass) => isOnDayOfOpenShift(pass, zone) === isOnDayOfOpenShift(event, zone))
-    .filter((pass) => !(openShiftIdOf(event) ?? openShiftIdOf(pass)) || timeOf(event) - timeOf(pass) < SAME_SHIFT_MS)
-    .toSorted((a, b) => timeOf(a) - timeOf(b));
-  return earlier[0] ?? event;
-}
-
-/** The card that comes back for the first pass: whoever left several times during a shift ended it with the last one. */
-function cardOf(first: StaffPass, waiting: readonly StaffPass[], zone: string): StaffPass {
-  const shiftId = openShiftIdOf(first);
-  const isOfShift = (pass: StaffPass) =>
-    isSamePerson(pass, first) &&
-    openShiftIdOf(pass) === shiftId &&
-    isExit(pass) === isExit(first) &&
-    mayEndLongShift(pass, zone);
-  return (shiftId && waiting.findLast(isOfShift)) || first;
-}
 
 const ACTIVE_EMPLOYEE = 'SELECT id FROM "EMPLOYEES" WHERE id = ? AND +is_active = 1 AND +deleted_at IS NULL';
 

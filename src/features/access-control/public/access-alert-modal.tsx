@@ -11,8 +11,8 @@ import { AlertDetailsView } from '../alert/alert-details-view';
 import { AlertMainView } from '../alert/alert-main-view';
 import type { AlertSlots } from '../alert/alert-slots';
 import { ManualAccessDialog } from '../alert/manual-access';
+import { passToRegister } from '../alert/staff-pass-rules';
 import { type AccessAlertActions, useAccessAlertActions } from '../alert/use-access-alert-actions';
-import { passToRegister } from '../alert/use-staff-pass-returns';
 import { accessEventStore, useAccessEventStore } from '../events/access-event-store';
 import { isStaffPass } from '../events/staff-passes';
 
