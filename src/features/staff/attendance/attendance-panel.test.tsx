@@ -233,6 +233,9 @@ it('turns into an exit when the entry has been registered meanwhile, and writes 
   await replica.sync({ employeeAttendance: [shift('2026-03-04T14:02:11.345Z')] });
   await button('Registrar Entrada').click();
   await expectText('Ya existe una entrada abierta (08:02:11). Registra la salida primero.');
+  await expect.element(button('Registrar Salida')).toBeEnabled();
+  // The second Enter of a double press would register it.
+  expect(document.activeElement?.textContent).not.toBe('Registrar Salida');
   await userEvent.keyboard('{Escape}');
   await button('Registrar Salida').click();
   await expectText('La salida debe ser posterior a la entrada');

@@ -1,6 +1,6 @@
 /** The time clock in the access alert: the entry or exit of a staff member who has just passed the door. */
 import { LogIn, LogOut } from 'lucide-react';
-import { type ReactNode, useEffect, useState } from 'react';
+import { Fragment, type ReactNode, useEffect, useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { timeOfDayInZone } from '@/common/days/clock-times';
@@ -156,9 +156,9 @@ export function AttendanceCheckerPanel(props: AttendanceCheckerPanelProps) {
       {step.name === 'IDLE' && action !== 'DONE' && (
         <Actions>
           {skip('Omitir registro')}
-          {mayLeave && !isLeaving && leave({ variant: 'neutral' })}
-          {action === 'CHECK_IN' && enter(isLeaving ? { variant: 'neutral' } : {})}
-          {(action === 'CHECK_OUT' || isLeaving) && canLeave && leave()}
+          {isLeaving ? enter({ variant: 'neutral' }) : mayLeave && leave({ variant: 'neutral' })}
+          {/* The exit must not take over the entry's element with its focus: a second Enter would register it. */}
+          {action === 'CHECK_IN' && !isLeaving ? enter() : canLeave && <Fragment key="exit">{leave()}</Fragment>}
         </Actions>
       )}
 
