@@ -82,10 +82,10 @@ export function createDeviceSync({ auditLog }: AccessContext, collaborators: Col
       auditLog('ACCESS_CONTROL_SYNC_NO_ADD_OUT_OF_VALIDITY', { memberId, deviceId, membershipStatus });
       return membershipNotActiveResult(membershipStatus);
     }
-    const { action, employeeNo, numOfFP } = placement;
+    const { action, employeeNo, biometrics } = placement;
     const written = { action, devicePersonId: employeeNo, deviceEmployeeNo: employeeNo };
     auditLog('ACCESS_CONTROL_SYNC_MEMBER_TO_DEVICE_SUCCESS', { memberId, deviceId, ...written });
-    return { success: true, status: 'REGISTERED', ...written, numOfFP };
+    return { success: true, status: 'REGISTERED', ...written, numOfFP: biometrics };
   }
 
   async function answering(memberId: string, deviceId: string, work: () => Promise<TerminalSyncResult>) {

@@ -17,8 +17,8 @@ import { numberTakenError, type PersonWrite, type PersonWriter } from './person-
 export interface Placement {
   action: 'ADD' | 'UPDATE';
   employeeNo: string;
-  /** With the faces, and under whichever number. */
-  numOfFP: number;
+  /** Fingers and faces, under whichever number. */
+  biometrics: number;
 }
 
 interface Collaborators {
@@ -146,7 +146,7 @@ export function createPersonPlacement({ auditLog }: AccessContext, collaborators
         await heldNumbers.remember(terminal.id, [[numberOf(one), member.id]]);
         await writer.updatePersonInDevice(write, numberOf(one), one);
       }
-    const numOfFP = (person && biometricsOf(person)) || Math.max(0, ...former.map(biometricsOf));
+    const biometrics = (person && biometricsOf(person)) || Math.max(0, ...former.map(biometricsOf));
     if (person) {
       const employeeNo = numberOf(person);
       await writer.updatePersonInDevice(write, employeeNo, person);
@@ -156,17 +156,17 @@ export function createPersonPlacement({ auditLog }: AccessContext, collaborators
       }
       await keepNumber(write, employeeNo);
       if (hasFinger) for (const one of former) await removeFormer(write, numberOf(one));
-      return { action: 'UPDATE', employeeNo, numOfFP };
+      return { action: 'UPDATE', employeeNo, biometrics };
     }
     if (!mayAdd)
-      return former[0] ? { action: 'UPDATE', employeeNo: storedNumber ?? numberOf(former[0]), numOfFP } : null;
+      return former[0] ? { action: 'UPDATE', employeeNo: storedNumber ?? numberOf(former[0]), biometrics } : null;
     try {
       const employeeNo = await add(write, held ? undefined : storedNumber);
       await keepNumber(write, employeeNo);
-      return { action: storedNumber ? 'UPDATE' : 'ADD', employeeNo, numOfFP };
+      return { action: storedNumber ? 'UPDATE' : 'ADD', employeeNo, biometrics };
     } catch (error) {
       if (former.length === 0 || !storedNumber || !hasErrorCode(error, 'DEVICE_FULL')) throw error;
-      return { action: 'UPDATE', employeeNo: storedNumber, numOfFP };
+      return { action: 'UPDATE', employeeNo: storedNumber, biometrics };
     }
   };
 }
