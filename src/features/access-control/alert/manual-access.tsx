@@ -5,13 +5,12 @@ import { isDesktopApp } from '@/common/desktop-app';
 import { useAuthStore } from '@/common/session/session';
 import { Button } from '@/common/ui/controls/button';
 import { toast } from '@/common/ui/feedback/toast';
-import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import type { AccessEvent } from '@main/bridge/types/door.types';
-import { DoorSelect, useDoors } from '../public/door-choice';
+import { OpeningFields, useDoors } from '../public/opening-fields';
 
 const MANUAL_ACCESS_REASONS = [
   'El lector no reconoció su huella',
@@ -44,7 +43,7 @@ interface ManualAccessDialogProps extends Pick<AccessEvent, 'memberId' | 'member
 
 export function ManualAccessDialog(props: ManualAccessDialogProps) {
   const { memberId, memberName, deviceId, actorUserId, open, onOpenChange, onGranted } = props;
-  const { doors, hasChoice, firstId, idOf } = useDoors();
+  const { hasChoice, firstId, idOf } = useDoors();
   const isDoorUnknown = deviceId === 'unknown';
   const asksForDoor = isDoorUnknown && hasChoice;
   const form = useZodForm(schema, { reason: MANUAL_ACCESS_REASONS[0], detail: '', deviceId: firstId });
@@ -77,22 +76,7 @@ export function ManualAccessDialog(props: ManualAccessDialogProps) {
       onSubmit={grant}
       onSaved={onGranted}
     >
-      <FormField control={form.control} name="reason" label="Motivo">
-        {({ onChange, ...field }) => (
-          <SelectField {...field} onValueChange={onChange} placeholder="Elige un motivo">
-            {MANUAL_ACCESS_REASONS.map((reason) => (
-              <SelectItem key={reason} value={reason}>
-                {reason}
-              </SelectItem>
-            ))}
-          </SelectField>
-        )}
-      </FormField>
-      {asksForDoor && (
-        <FormField control={form.control} name="deviceId" label="Puerta" mark="required">
-          {(field) => <DoorSelect {...field} value={idOf(field.value)} doors={doors} />}
-        </FormField>
-      )}
+      <OpeningFields control={form.control} reasons={MANUAL_ACCESS_REASONS} asksForDoor={asksForDoor} />
       <FormField control={form.control} name="detail" label="Detalle (opcional)">
         {(field) => <Textarea {...field} rows={2} placeholder="Cualquier cosa que ayude a entender esta entrada" />}
       </FormField>

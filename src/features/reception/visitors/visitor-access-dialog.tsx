@@ -3,12 +3,11 @@ import { z } from 'zod';
 import { useAuthStore } from '@/common/session/session';
 import { toast } from '@/common/ui/feedback/toast';
 import { Input } from '@/common/ui/fields/input';
-import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { answerOf } from '@/features/access-control/public/bridge-answer';
-import { DoorSelect, useDoors } from '@/features/access-control/public/door-choice';
+import { OpeningFields, useDoors } from '@/features/access-control/public/opening-fields';
 
 const VISITOR_ACCESS_REASONS = [
   'Proveedor o entrega',
@@ -30,7 +29,7 @@ interface VisitorAccessDialogProps {
 
 export function VisitorAccessDialog({ open, onOpenChange }: VisitorAccessDialogProps) {
   const actorUserId = useAuthStore((state) => state.user?.id);
-  const { doors, hasChoice, firstId, idOf } = useDoors();
+  const { hasChoice, firstId, idOf } = useDoors();
   const form = useZodForm(schema, { name: '', reason: VISITOR_ACCESS_REASONS[0], deviceId: firstId });
   const isNamed = form.watch('name').trim() !== '';
 
@@ -63,22 +62,7 @@ export function VisitorAccessDialog({ open, onOpenChange }: VisitorAccessDialogP
       <FormField control={form.control} name="name" label="Nombre de quien entra">
         {(field) => <Input {...field} data-no-codes placeholder="Nombre y apellido" autoComplete="off" />}
       </FormField>
-      <FormField control={form.control} name="reason" label="Motivo">
-        {({ onChange, ...field }) => (
-          <SelectField {...field} onValueChange={onChange} placeholder="Elige un motivo">
-            {VISITOR_ACCESS_REASONS.map((reason) => (
-              <SelectItem key={reason} value={reason}>
-                {reason}
-              </SelectItem>
-            ))}
-          </SelectField>
-        )}
-      </FormField>
-      {hasChoice && (
-        <FormField control={form.control} name="deviceId" label="Puerta" mark="required">
-          {(field) => <DoorSelect {...field} value={idOf(field.value)} doors={doors} />}
-        </FormField>
-      )}
+      <OpeningFields control={form.control} reasons={VISITOR_ACCESS_REASONS} asksForDoor={hasChoice} />
     </FormDialog>
   );
 }
