@@ -1,9 +1,30 @@
 /** What a membership status does to the member's person on the terminals. */
-import { isOneOf } from '@/common/text/codes';
-import { MEMBERSHIP_STATUSES } from '@main/powersync/tables/enums';
+import { factOf, isOneOf } from '@/common/text/codes';
+import { MEMBERSHIP_STATUSES, type MembershipStatus } from '@main/powersync/tables/enums';
 
 /** "BORRAR" deletes the person. "CENTINELA" refuses entry with a window in the past, which keeps the fingerprints. */
 export type CutAction = 'BORRAR' | 'CENTINELA';
+
+/** An expired or pending member needs no cut: their own window keeps the door closed. */
+const CUTS: Partial<Record<MembershipStatus, CutAction>> = {
+  CANCELLED: 'BORRAR',
+  FROZEN: 'CENTINELA',
+  SUSPENDED: 'CENTINELA',
+};
+
+export const accionDeCorte = (membershipStatus: string | null | undefined): CutAction | null =>
+  factOf(CUTS, membershipStatus) ?? null;
+
+const inSql = (statuses: readonly string[]) => statuses.map((status) => `'${status}'`).join(', ');
+
+/** The members with a cut, over the alias m. */
+export const IS_CUT = `m.membership_status IN (${inSql(Object.keys(CUTS))})`;
+
+/** Those who have neither a cut nor a membership that may admit them. */
+export const HAS_NO_MEMBERSHIP = `COALESCE(m.membership_status, '') IN (${inSql([
+  '',
+  ...MEMBERSHIP_STATUSES.filter((status) => status !== 'ACTIVE' && !accionDeCorte(status)),
+])})`;
 
 /** What a status means for entry that only a newer server knows can't be told: the terminals keep what they have. */
 export const isUnknownStatus = (membershipStatus: string | null): boolean =>
@@ -18,9 +39,3 @@ export const IS_ACCOUNT_SUSPENDED = "m.status IN ('SUSPENDED', 'CANCELLED')";
  */
 export const ENTRY_STATUS = `CASE WHEN ${IS_ACCOUNT_SUSPENDED} AND m.membership_status NOT IN ('CANCELLED', 'FROZEN')
   THEN 'SUSPENDED' ELSE m.membership_status END`;
-
-/** An expired or pending member needs no cut: their own window keeps the door closed. */
-export function accionDeCorte(membershipStatus: string | null | undefined): CutAction | null {
-  if (membershipStatus === 'CANCELLED') return 'BORRAR';
-  return membershipStatus === 'FROZEN' || membershipStatus === 'SUSPENDED' ? 'CENTINELA' : null;
-}

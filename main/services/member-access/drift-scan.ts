@@ -9,7 +9,7 @@ import type { AccessContext } from '../access/access-context';
 import { messageOf } from '../access/message-of';
 import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
 import type { BranchTerminals } from './branch-terminals';
-import { accionDeCorte, isUnknownStatus } from './cut-action';
+import { accionDeCorte, IS_CUT, isUnknownStatus } from './cut-action';
 import { hasLeftBranch } from './former-branch';
 import type { HeldNumbers } from './held-numbers';
 import type { KnownName, KnownNames } from './known-names';
@@ -17,7 +17,7 @@ import type { MemberRow, MemberRows } from './member-rows';
 import { createPersonIdentity, personsInList } from './person-identity';
 import { esElMismoNombre, esElNombreExacto } from './person-names';
 import { membershipDecides, type StaffAccess } from './staff-access';
-import { isStaffValidityDueForRenewal, STAFF_MEMBER_EXISTS, staffHorizon } from './staff-rules';
+import { hasNoEnd, isStaffValidityDueForRenewal, STAFF_MEMBER_EXISTS } from './staff-rules';
 import type { SyncOutbox } from './sync-outbox';
 import type { RecognisePeople } from './unlinked-people';
 import {
@@ -34,8 +34,7 @@ const MAX_QUEUED_PER_SCAN = 50;
 const NO_WINDOW_DAY = '2000-01-01';
 
 const COMPARED = `m.device_employee_no IS NOT NULL AND NOT ${STAFF_MEMBER_EXISTS}
-  AND (m.membership_status = 'ACTIVE' AND m.membership_expiration_date IS NOT NULL
-    OR m.membership_status IN ('CANCELLED', 'FROZEN', 'SUSPENDED'))`;
+  AND (m.membership_status = 'ACTIVE' AND m.membership_expiration_date IS NOT NULL OR ${IS_CUT})`;
 
 interface Expected {
   member: MemberRow;
@@ -58,10 +57,9 @@ function appliesTo({ member, kind }: Expected, door: AccessControlDevice): boole
 /** A terminal may add its zone after the seconds. */
 const isSameTime = (held: unknown, wanted: string) => typeof held === 'string' && held.slice(0, 19) === wanted;
 
-/** An employment without an end is written a year ahead, so its end differs every day. */
 const isSameEmployment = ({ beginTime, endTime }: TerminalValidWindow, { Valid }: IsapiPerson, today: DayString) =>
   isSameTime(Valid?.beginTime, beginTime) &&
-  (calendarDay(endTime) === staffHorizon(today)
+  (hasNoEnd(calendarDay(endTime), today)
     ? !isStaffValidityDueForRenewal(Valid?.endTime, parseDay(today).getTime())
     : isSameTime(Valid?.endTime, endTime));
 

@@ -3,7 +3,7 @@ import { MINUTE_MS } from '@/common/days/time-zones';
 import type { AccessContext } from '../access/access-context';
 import type { MemberRows } from './member-rows';
 import type { StaffAccess } from './staff-access';
-import { staffHorizon } from './staff-rules';
+import { hasNoEnd } from './staff-rules';
 import type { SyncOutbox } from './sync-outbox';
 
 /** Without this pause, one door that always fails would have the others rewritten every minute. */
@@ -30,12 +30,11 @@ export function createFormerStaffScan({ clock }: AccessContext, { members, staff
    * the program was closed is found by the comparison with the terminals, which comes with the first sweep.
    */
   async function scanForChangedStaff(): Promise<void> {
-    const horizon = staffHorizon(await members.today());
+    const today = await members.today();
     const present = new Map<string, string>();
     for (const member of await staff.presentStaff()) {
       const window = await staff.windowByEmployment(member);
-      // Without an end the last day moves with today.
-      const lastDay = window?.expirationDate === horizon ? null : window?.expirationDate;
+      const lastDay = hasNoEnd(window?.expirationDate, today) ? null : window?.expirationDate;
       const employment = JSON.stringify([member.branchId, window?.startDate, lastDay]);
       present.set(member.id, employment);
       if (employments && member.deviceEmployeeNo && employments.get(member.id) !== employment)

@@ -15,6 +15,10 @@ export const STAFF_MEMBER_EXISTS = `EXISTS (SELECT 1 FROM "EMPLOYEES" e
 export const staffHorizon = (today: DayString): DayString =>
   toDayString(addMonths(parseDay(today), STAFF_HORIZON_MONTHS));
 
+/** Whether that is the last day written for an employment without an end: it moves with today. */
+export const hasNoEnd = (lastDay: DayString | null | undefined, today: DayString): boolean =>
+  lastDay === staffHorizon(today);
+
 const isDue = (end: number, now: number) => Number.isNaN(end) || end - now <= STAFF_RENEWAL_MARGIN_DAYS * DAY_MS;
 
 /** @param endTime the end of the window that a terminal holds */
