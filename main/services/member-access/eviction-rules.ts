@@ -1,7 +1,9 @@
 /** Who may be taken off a terminal to make room, and how many. */
 import { addDaysToDay, calendarDay, type DayString } from '@/common/days/calendar-days';
+import { type ClauseWithParams, diaComparado } from '@/common/days/day-clauses';
 import { DEFAULT_RETENTION_DAYS, MAX_RETENTION_DAYS } from '@/common/rules/access/terminal-retention';
 import type { MemberRow } from './member-rows';
+import { STAFF_MEMBER_EXISTS } from './staff-rules';
 import { isMembershipCurrent, type MembershipFacts } from './validity-window';
 
 const NEARLY_FULL_PERCENT = 90;
@@ -22,6 +24,16 @@ export function isEvictable(
   if (member.esPersonal || member.membershipStatus === 'FROZEN' || intocables.has(member.id)) return false;
   const lastDay = calendarDay(member.membershipExpirationDate);
   return lastDay !== null && lastDay < corte && !isMembershipCurrent(member, hoy);
+}
+
+/** The same over the alias m. Those who must stay would otherwise fill a query's limit. */
+export function evictableMembers({ corte, intocables }: EvictionCriterion): ClauseWithParams {
+  const endedBefore = diaComparado('m.membership_expiration_date', '<', corte);
+  return {
+    clause: `${endedBefore.clause} AND m.membership_status IS NOT 'FROZEN' AND NOT ${STAFF_MEMBER_EXISTS}
+      AND m.id NOT IN (SELECT value FROM json_each(?))`,
+    params: [...endedBefore.params, JSON.stringify([...intocables])],
+  };
 }
 
 /** With no place needed, only a terminal that is nearly full gives up persons. */

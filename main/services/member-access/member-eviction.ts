@@ -1,20 +1,18 @@
 /** Takes members whose membership ended long ago off a branch's terminals, the oldest first. */
 import type { DayString } from '@/common/days/calendar-days';
-import { diaComparado, expresionDeDia } from '@/common/days/day-clauses';
+import { expresionDeDia } from '@/common/days/day-clauses';
 import type { AccessContext } from '../access/access-context';
 import type { BranchTerminals } from './branch-terminals';
-import { type EvictionCriterion, isEvictable } from './eviction-rules';
+import { evictableMembers, type EvictionCriterion, isEvictable } from './eviction-rules';
 import type { HeldNumbers } from './held-numbers';
 import type { MemberLock } from './member-lock';
 import { type MemberRemoval, wasCalledOff } from './member-removal';
 import type { MemberRow, MemberRows } from './member-rows';
-import { STAFF_MEMBER_EXISTS } from './staff-rules';
 import type { SyncOutbox } from './sync-outbox';
 import { evictionMessage } from './sync-reasons';
 import { isOpenOnTerminal } from './validity-window';
 
 const MAX_FAILURES_IN_A_ROW = 3;
-const EXPIRATION = 'm.membership_expiration_date';
 
 interface FullTerminal {
   id: string;
@@ -33,18 +31,15 @@ interface Collaborators {
 export function createMemberEviction({ auditLog }: AccessContext, collaborators: Collaborators) {
   const { members, terminals, heldNumbers, lock, outbox, removal } = collaborators;
 
-  /** Who must stay is left out in the query too, or a block of them would fill the limit. */
-  async function candidatesOf(door: FullTerminal, target: number, { corte, intocables }: EvictionCriterion) {
-    const endedBefore = diaComparado(EXPIRATION, '<', corte);
+  async function candidatesOf(door: FullTerminal, target: number, criterion: EvictionCriterion) {
+    const { clause, params } = evictableMembers(criterion);
     // Whoever the terminal came with has no number of their own yet, or lost it when another computer evicted them.
     const held = await heldNumbers.membersOn(door.id);
     return members.where(
       `(m.device_employee_no <> '' OR m.id IN (SELECT value FROM json_each(?)))
-       AND m.preferred_branch_id = ? AND ${endedBefore.clause}
-       AND m.membership_status IS NOT 'FROZEN' AND NOT ${STAFF_MEMBER_EXISTS}
-       AND m.id NOT IN (SELECT value FROM json_each(?))
-       ORDER BY ${expresionDeDia(EXPIRATION, 'ASC')}, m.id LIMIT ?`,
-      [JSON.stringify(held), door.branchId, ...endedBefore.params, JSON.stringify([...intocables]), target * 3 + 20],
+       AND m.preferred_branch_id = ? AND ${clause}
+       ORDER BY ${expresionDeDia('m.membership_expiration_date', 'ASC')}, m.id LIMIT ?`,
+      [JSON.stringify(held), door.branchId, ...params, target * 3 + 20],
     );
   }
 
