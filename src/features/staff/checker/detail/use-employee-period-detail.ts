@@ -7,26 +7,17 @@ import { isMaskedAmount } from '@/common/money/money-display';
 import { personFullName } from '@/common/people/person-name';
 import { useRows } from '@/common/replica/use-rows';
 import { mapAttendanceRow } from '@/common/rules/payroll/attendance-records';
-import {
-  computePeriodDays,
-  hourlyRateBasis,
-  type PayrollDayBreakdown,
-  type PayrollPeriodSummary,
-  periodDates,
-  type RateBasis,
-  summarizePeriod,
-} from '@/common/rules/payroll/period-pay';
+import { periodDates, type RateBasis } from '@/common/rules/payroll/period-pay';
 import { useAttendanceConfig } from '@/features/staff/attendance/public/use-attendance-config';
-import { type EmployeeWithSchedules, salaryOrNull, useEmployeeDetail } from '@/features/staff/records/public/employees';
+import { type EmployeeWithSchedules, useEmployeeDetail } from '@/features/staff/records/public/employees';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { attendanceCheckerQueryKeys } from '../checker-keys';
+import { type EmployeePay, employeePayOf } from '../payroll/employee-pay';
 import type { PayrollPeriodDates } from '../payroll/payroll-filters';
 import { IN_PERIOD, PAY_RULE_COLUMNS, PAYROLL_CLOCK_MS } from '../payroll/use-period-payroll';
 
-export interface EmployeePeriodDetail {
+export interface EmployeePeriodDetail extends Omit<EmployeePay, 'rateBasis'> {
   employee: { id: string; name: string; position: string; rateBasis: RateBasis };
-  days: PayrollDayBreakdown[];
-  summary: PayrollPeriodSummary;
 }
 
 const ATTENDANCE_SQL = `SELECT ${PAY_RULE_COLUMNS} FROM employee_attendance
@@ -58,25 +49,11 @@ export function useEmployeePeriodDetail(
     if (failed || !attendance.data || isConfigLoading)
       return { ...attendance, data: undefined, error: failed, isLoading: !failed && employeeId !== null };
     const attendances = attendance.data;
-    const detailOf = ({ id, position, user, monthlySalary, schedules, ...employment }: EmployeeWithSchedules) => {
-      const rateBasis = hourlyRateBasis(salaryOrNull(monthlySalary), schedules);
-      const { hourlyRate } = rateBasis;
-      const days = computePeriodDays({
-        dates: periodDates(startDate, endDate),
-        schedules,
-        attendances,
-        hourlyRate,
-        config,
-        timeZone,
-        now,
-        startDate: employment.startDate,
-        endDate: employment.endDate,
-      });
-      return {
-        employee: { id, name: personFullName(user ?? {}), position, rateBasis },
-        days,
-        summary: summarizePeriod(days, hourlyRate),
-      };
+    const detailOf = (one: EmployeeWithSchedules) => {
+      const { id, position, user, schedules } = one;
+      const dates = periodDates(startDate, endDate);
+      const { rateBasis, ...pay } = employeePayOf(one, { dates, schedules, attendances, config, timeZone, now });
+      return { employee: { id, name: personFullName(user ?? {}), position, rateBasis }, ...pay };
     };
     return mapRead(employee, (one) => one && detailOf(one));
   }, [employee, attendance, config, isConfigLoading, employeeId, startDate, endDate, timeZone, now]);

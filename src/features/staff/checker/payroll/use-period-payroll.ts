@@ -11,24 +11,17 @@ import { useReport } from '@/common/replica/use-report';
 import type { AttendanceConfig } from '@/common/rules/payroll/attendance-config';
 import { type AttendanceRecord, mapAttendanceRow } from '@/common/rules/payroll/attendance-records';
 import {
-  computePeriodDays,
-  hourlyRateBasis,
   type PayrollDayBreakdown,
   type PayrollPeriodSummary,
   periodDates,
   type RateBasis,
-  summarizePeriod,
 } from '@/common/rules/payroll/period-pay';
 import { type EmployeeSchedule, normalizeSchedule } from '@/common/rules/payroll/schedules';
 import { useAttendanceConfig } from '@/features/staff/attendance/public/use-attendance-config';
-import {
-  type Employee,
-  salaryOrNull,
-  splitVisibleSalaries,
-  useEmployeeList,
-} from '@/features/staff/records/public/employees';
+import { type Employee, splitVisibleSalaries, useEmployeeList } from '@/features/staff/records/public/employees';
 import { employeeAttendance, employeeSchedules } from '@main/powersync/tables/staff.tables';
 import { attendanceCheckerQueryKeys } from '../checker-keys';
+import { employeePayOf } from './employee-pay';
 import { type PayrollFilters, type PayrollPeriodDates, periodOf } from './payroll-filters';
 
 export interface EmployeePayrollSummary extends PayrollPeriodSummary {
@@ -77,28 +70,22 @@ function payrollOf({ employees, schedules, attendance, config, period, timeZone,
   const attendanceOf = groupBy(attendance, ({ employeeId }) => employeeId);
   const dates = periodDates(period.startDate, period.endDate);
   const summaries = visible.map((employee) => {
-    const { id, position, startDate, endDate } = employee;
-    const week = schedulesOf.get(id) ?? [];
-    const rateBasis = hourlyRateBasis(salaryOrNull(employee.monthlySalary), week);
-    const { hourlyRate } = rateBasis;
-    const days = computePeriodDays({
+    const { id, position } = employee;
+    const { rateBasis, days, summary } = employeePayOf(employee, {
       dates,
-      schedules: week,
+      schedules: schedulesOf.get(id) ?? [],
       attendances: attendanceOf.get(id) ?? [],
-      hourlyRate,
       config,
       timeZone,
       now,
-      startDate,
-      endDate,
     });
     return {
-      ...summarizePeriod(days, hourlyRate),
+      ...summary,
       days,
       employeeId: id,
       employeeName: personFullName(employee.user ?? {}),
       position,
-      hourlyRate,
+      hourlyRate: rateBasis.hourlyRate,
       rateBasis,
     };
   });
