@@ -5,6 +5,7 @@ import { daysUntilExpiry } from '@/common/rules/membership/membership-verdict';
 import type { DenialReason } from '@main/bridge/types/door.types';
 import type { AccessContext } from '../access/access-context';
 import type { MemberAccess } from '../member-access/member-access';
+import { coversToday } from '../member-access/validity-window';
 import type { AccessMember } from './access-member';
 
 export interface AccessDecision {
@@ -29,7 +30,7 @@ export function createAccessDecision(
 ) {
   function isStaffWindowCurrent(memberId: string, window: VigenciaProvisional, today: DayString): boolean {
     const { startDate, expirationDate } = window;
-    if (esDiaValido(startDate) && esDiaValido(expirationDate)) return startDate <= today && today <= expirationDate;
+    if (esDiaValido(startDate) && esDiaValido(expirationDate)) return coversToday(window, today);
     auditLog('ACCESS_EVENT_INVALID_STAFF_WINDOW', { memberId, startDate, expirationDate });
     return false;
   }

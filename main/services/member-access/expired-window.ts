@@ -16,6 +16,7 @@ import { type PersonIdentity, personsOnTerminal } from './person-identity';
 import type { PersonWriter } from './person-writer';
 import type { StaffAccess } from './staff-access';
 import {
+  coversToday,
   isMembershipCurrent,
   storedWindow,
   type TerminalValidWindow,
@@ -44,7 +45,7 @@ export function createExpiredWindows({ replica, auditLog }: AccessContext, colla
   async function windowOf(member: MemberRow, today: DayString): Promise<TerminalValidWindow | null> {
     const employment = await staff.windowByEmployment(member);
     if (!employment) return isMembershipCurrent(member, today) ? storedWindow(member) : null;
-    return employment.startDate <= today && today <= employment.expirationDate ? windowOfDays(employment) : null;
+    return coversToday(employment, today) ? windowOfDays(employment) : null;
   }
 
   async function pastLastDaysOf({ userId }: MemberRow, today: DayString): Promise<Set<DayString | null>> {

@@ -5,7 +5,7 @@
 import { calendarDay } from '@/common/days/calendar-days';
 import { groupBy } from '@/common/group-by';
 import type { IsapiClient } from '../isapi/isapi-client';
-import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
+import { biometricsOf, employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
 import type { HeldNumbers } from './held-numbers';
 import type { KnownNames } from './known-names';
 import type { MemberRow, MemberRows } from './member-rows';
@@ -38,11 +38,11 @@ export function personsInList(deviceId: string, persons: ReadonlyMap<string, Isa
 }
 
 /** As another desk adds a member: without finger or face, and with the days of the membership. */
-const isJustAdded = (member: MemberRow, { numOfFP, numOfFace, Valid }: IsapiPerson): boolean =>
-  !numOfFP &&
-  !numOfFace &&
-  calendarDay(Valid?.beginTime) === calendarDay(member.membershipCoverageStartDate || member.membershipStartDate) &&
-  calendarDay(Valid?.endTime) === calendarDay(member.membershipExpirationDate);
+const isJustAdded = (member: MemberRow, person: IsapiPerson): boolean =>
+  biometricsOf(person) === 0 &&
+  calendarDay(person.Valid?.beginTime) ===
+    calendarDay(member.membershipCoverageStartDate || member.membershipStartDate) &&
+  calendarDay(person.Valid?.endTime) === calendarDay(member.membershipExpirationDate);
 
 /** Of several persons with the member's name none is taken. One whom another desk has just added doesn't count. */
 export function onlyPersonOf(member: MemberRow, persons: readonly IsapiPerson[]): IsapiPerson | undefined {

@@ -61,6 +61,10 @@ export function construirVentanaDeVigencia(source: MembershipDates & { cortado?:
   };
 }
 
+/** Whether a period or an employment covers today. */
+export const coversToday = ({ startDate, expirationDate }: VigenciaProvisional, today: DayString): boolean =>
+  startDate <= today && today <= expirationDate;
+
 export const windowOfDays = ({ startDate, coverageStartDate, expirationDate }: VigenciaProvisional) =>
   construirVentanaDeVigencia({
     membershipStartDate: startDate,

@@ -1,5 +1,6 @@
 /** Says that people with the right to enter are refused at the turnstile, because the terminal has no room for them. */
 import { useTodayDateString } from '@/common/clock/use-today';
+import { isStaffSql } from '@/common/people/user-columns';
 import { useRecord } from '@/common/replica/use-rows';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { countOf } from '@/common/text/counts';
@@ -16,8 +17,7 @@ function useTerminalFullCount(): number {
      WHERE m.access_control_reason_code = 'DEVICE_FULL' AND m.gym_id = ? AND +m.deleted_at IS NULL
        ${branchId ? 'AND m.preferred_branch_id = ?' : ''}
        AND ((m.status = 'ACTIVE' AND m.membership_status = 'ACTIVE' AND substr(m.membership_expiration_date, 1, 10) >= ?)
-         OR EXISTS (SELECT 1 FROM "EMPLOYEES" e WHERE e.user_id = m.user_id AND e.gym_id = m.gym_id
-           AND +e.is_active = 1 AND +e.deleted_at IS NULL))`,
+         OR ${isStaffSql('m')})`,
     [gymId, ...(branchId ? [branchId] : []), today],
     { enabled: gymId !== null },
   );
