@@ -114,6 +114,10 @@ export function paidAmountByStatus(
   return status === 'PARTIALLY_PAID' ? roundMoney(Number(paidAmount)) : 0;
 }
 
+/** The same over the alias p, not rounded. */
+export const PAID_AMOUNT_SQL = `CASE p.status WHEN 'PAID' THEN p.net_amount
+  WHEN 'PARTIALLY_PAID' THEN COALESCE(p.paid_amount, 0) ELSE 0 END`;
+
 /** A line that the user adds to a payment. */
 export interface ManualAdjustment {
   id: string;

@@ -7,6 +7,7 @@ import { groupBy } from '@/common/group-by';
 import { type Pesos, roundMoney } from '@/common/money/cents';
 import { numberOrZero, numberOrNull, textOrNull } from '@/common/powersync/row-values';
 import { readRows } from '@/common/replica/read-rows';
+import { PAID_AMOUNT_SQL } from '@/common/rules/payroll/payment-texts';
 import { sqlSpanishOrder } from '@/common/text/collation';
 import { sqlContainsWords } from '@/common/text/search';
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
@@ -245,17 +246,16 @@ export interface EmployeePaymentStats {
 }
 
 const sumWhere = (amount: string, condition: string) => `COALESCE(SUM(CASE WHEN ${condition} THEN ${amount} END), 0)`;
-const PART = 'COALESCE(p.paid_amount, 0)';
+const IS_PENDING = "p.status IN ('PENDING', 'PARTIALLY_PAID')";
 
 /** A wage that was paid in part counts as paid for that part, and as pending for the rest. */
 export const EMPLOYEE_PAYMENT_STATS_SQL = `
-  SELECT ${sumWhere('p.net_amount', "p.status = 'PAID'")} + ${sumWhere(PART, "p.status = 'PARTIALLY_PAID'")} AS total_paid,
-    ${sumWhere('p.net_amount', "p.status = 'PENDING'")}
-      + ${sumWhere(`p.net_amount - ${PART}`, "p.status = 'PARTIALLY_PAID'")} AS total_pending,
+  SELECT COALESCE(SUM(${PAID_AMOUNT_SQL}), 0) AS total_paid,
+    ${sumWhere(`p.net_amount - ${PAID_AMOUNT_SQL}`, IS_PENDING)} AS total_pending,
     ${sumWhere('p.net_amount', "p.status = 'CANCELLED'")} AS total_cancelled,
     ${sumWhere('p.net_amount', "p.status <> 'CANCELLED'")} AS total_amount,
     ${sumWhere('1', "p.status = 'PAID'")} AS count_paid,
-    ${sumWhere('1', "p.status IN ('PENDING', 'PARTIALLY_PAID')")} AS count_pending
+    ${sumWhere('1', IS_PENDING)} AS count_pending
   FROM employee_payments p`;
 
 export const mapPaymentStatsRow = (row: SqlRow): EmployeePaymentStats => ({
