@@ -740,6 +740,11 @@ describe('access by hand', () => {
     await page.getByLabelText('Detalle (opcional)').fill('  trae yeso ');
     await button('Abrir torniquete').click();
     await shows('No hay ningún terminal');
+    const said = vi.spyOn(console, 'error').mockReturnValue();
+    door.grantManualAccess.mockRejectedValueOnce(new Error('Bridge closed'));
+    await button('Abrir torniquete').click();
+    await shows('No se pudo hablar con el torniquete. Vuelve a intentarlo.');
+    expect(said).toHaveBeenCalledOnce();
     await button('Abrir torniquete').click();
     await shows('Acceso concedido a Ana');
     await isGone(alert);
@@ -749,7 +754,7 @@ describe('access by hand', () => {
       motivo: 'El lector no reconoció su huella — trae yeso',
       ...sent,
     };
-    expect(door.grantManualAccess.mock.calls).toEqual([[request], [request]]);
+    expect(door.grantManualAccess.mock.calls).toEqual([[request], [request], [request]]);
   });
 
   it('asks for the door where the terminal of the event is unknown and there are several', async () => {

@@ -4,12 +4,12 @@ import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { isDesktopApp } from '@/common/desktop-app';
 import { useAuthStore } from '@/common/session/session';
 import { Button } from '@/common/ui/controls/button';
-import { toast } from '@/common/ui/feedback/toast';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import type { AccessEvent } from '@main/bridge/types/door.types';
+import { openByHand } from '../public/open-by-hand';
 import { OpeningFields, useDoors } from '../public/opening-fields';
 
 const MANUAL_ACCESS_REASONS = [
@@ -48,19 +48,16 @@ export function ManualAccessDialog(props: ManualAccessDialogProps) {
   const asksForDoor = isDoorUnknown && hasChoice;
   const form = useZodForm(schema, { reason: MANUAL_ACCESS_REASONS[0], detail: '', deviceId: firstId });
 
-  const grant = async ({ reason, detail, deviceId: chosenId }: z.output<typeof schema>) => {
-    const answer = await window.api!.accessControl.grantManualAccess({
+  function grant({ reason, detail, deviceId: chosenId }: z.output<typeof schema>) {
+    const request = {
       memberId,
       actorUserId,
       motivo: detail ? `${reason} — ${detail}` : reason,
       ...(!isDoorUnknown && { deviceId }),
       ...(asksForDoor && { deviceId: idOf(chosenId) }),
-    });
-    if (answer.success)
-      toast.success(`Acceso concedido a ${memberName}`, { description: 'Queda registrado a tu nombre.' });
-    else toast.error('No se pudo dar acceso', { description: answer.error.message });
-    return answer.success;
-  };
+    };
+    return openByHand(memberName, () => window.api!.accessControl.grantManualAccess(request));
+  }
 
   return (
     <FormDialog

@@ -1,12 +1,11 @@
 /** Opens the turnstile for somebody who is no member, and records who it was. */
 import { z } from 'zod';
 import { useAuthStore } from '@/common/session/session';
-import { toast } from '@/common/ui/feedback/toast';
 import { Input } from '@/common/ui/fields/input';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
-import { answerOf } from '@/features/access-control/public/bridge-answer';
+import { openByHand } from '@/features/access-control/public/open-by-hand';
 import { OpeningFields, useDoors } from '@/features/access-control/public/opening-fields';
 
 const VISITOR_ACCESS_REASONS = [
@@ -37,13 +36,7 @@ export function VisitorAccessDialog({ open, onOpenChange }: VisitorAccessDialogP
     if (!actorUserId) return false;
     const door = hasChoice && { deviceId: idOf(deviceId) };
     const request = { visitorName: name, actorUserId, motivo: reason, ...door };
-    const answer = await answerOf(() => window.api!.accessControl.grantVisitorAccess(request), {
-      log: '[AccessControl] Visitor access failed:',
-      message: 'No se pudo hablar con el torniquete. Vuelve a intentarlo.',
-    });
-    if (answer.success) toast.success(`Acceso concedido a ${name}`, { description: 'Queda registrado a tu nombre.' });
-    else toast.error('No se pudo dar acceso', { description: answer.error.message });
-    return answer.success;
+    return openByHand(name, () => window.api!.accessControl.grantVisitorAccess(request));
   }
 
   return (
