@@ -11,7 +11,7 @@ import {
   parseDayBasis,
 } from '@/common/rules/payroll/day-adjustments';
 import { roundHours } from '@/common/rules/payroll/period-pay';
-import { wagePayoutConcept } from '@/common/rules/payroll/wage-rules';
+import { wagePayoutConcept, reviewFlagsKey } from '@/common/rules/payroll/wage-rules';
 import { daysInclusive, MAX_PAY_PERIOD_DAYS } from '@/common/rules/payroll/wage-suggestion';
 import { cashRegisterSessions, cashRegisterTransactions } from '@main/powersync/tables/cash.tables';
 import { cashPayrollPayoutReviews } from '@main/powersync/tables/replica-only.tables';
@@ -279,8 +279,8 @@ export function reviewPayout(keeper: Bookkeeper, id: string, seen: readonly stri
   const review = store.find(cashPayrollPayoutReviews, id);
   if (!review) throw new Refusal(404, 'Este pago no tiene nada que revisar.');
   if (review.reviewed_at) throw new Refusal(409, 'Alguien ya revisó este pago.');
-  const keyOf = (flags: readonly string[]) => [...new Set(flags)].toSorted().join('|');
-  if (keyOf(parseJsonList(review.flags)) !== keyOf(seen)) throw new Refusal(409, 'Las marcas de este pago cambiaron.');
+  if (reviewFlagsKey(parseJsonList(review.flags)) !== reviewFlagsKey(seen))
+    throw new Refusal(409, 'Las marcas de este pago cambiaron.');
   store.update(cashPayrollPayoutReviews, id, {
     reviewed_at: clock.iso(),
     reviewed_by_user_id: session.userId,

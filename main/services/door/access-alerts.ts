@@ -2,7 +2,7 @@
 import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { mapAttendanceRow } from '@/common/rules/payroll/attendance-records';
 import { countedShifts, OPEN_OR_RECENT_SHIFTS, openShiftOf } from '@/common/rules/payroll/overlapping-shifts';
-import { normalizeSchedule, workDayOf } from '@/common/rules/payroll/schedules';
+import { normalizeSchedule, workDayOf, WEEK_OF_EMPLOYEE } from '@/common/rules/payroll/schedules';
 import { owedSaleSql } from '@/common/rules/sales/owed-sales';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import type {
@@ -46,8 +46,6 @@ const ACTIVE_LOANS = `
 
 const ACTIVE_EMPLOYEE = `
   SELECT id, position FROM "EMPLOYEES" WHERE user_id = ? AND +is_active = 1 AND +deleted_at IS NULL LIMIT 1`;
-
-const WEEK_OF_EMPLOYEE = 'SELECT * FROM employee_schedules WHERE employee_id = ? AND +deleted_at IS NULL';
 
 type WithNotes<Row> = Row & { notes: string | null };
 type SaleRow = WithNotes<Omit<PendingPayment, 'description' | 'payments'>>;

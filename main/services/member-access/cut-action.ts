@@ -1,5 +1,6 @@
 /** What a membership status does to the member's person on the terminals. */
 import { factOf, isOneOf } from '@/common/text/codes';
+import { quotedCodes } from '@/common/text/sql-lists';
 import { MEMBERSHIP_STATUSES, type MembershipStatus } from '@main/powersync/tables/enums';
 
 /** "BORRAR" deletes the person. "CENTINELA" refuses entry with a window in the past, which keeps the fingerprints. */
@@ -15,13 +16,11 @@ const CUTS: Partial<Record<MembershipStatus, CutAction>> = {
 export const accionDeCorte = (membershipStatus: string | null | undefined): CutAction | null =>
   factOf(CUTS, membershipStatus) ?? null;
 
-const inSql = (statuses: readonly string[]) => statuses.map((status) => `'${status}'`).join(', ');
-
 /** The members with a cut, over the alias m. */
-export const IS_CUT = `m.membership_status IN (${inSql(Object.keys(CUTS))})`;
+export const IS_CUT = `m.membership_status IN (${quotedCodes(Object.keys(CUTS))})`;
 
 /** Those who have neither a cut nor a membership that may admit them. */
-export const HAS_NO_MEMBERSHIP = `COALESCE(m.membership_status, '') IN (${inSql([
+export const HAS_NO_MEMBERSHIP = `COALESCE(m.membership_status, '') IN (${quotedCodes([
   '',
   ...MEMBERSHIP_STATUSES.filter((status) => status !== 'ACTIVE' && !accionDeCorte(status)),
 ])})`;

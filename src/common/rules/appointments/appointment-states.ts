@@ -1,5 +1,5 @@
-import { quotedCodes } from '@/common/text/sql-lists';
 /** Whose client is still expected, and which appointments take their time in the specialist's calendar. */
+import { quotedCodes } from '@/common/text/sql-lists';
 import type { AppointmentStatus } from '@main/powersync/tables/enums';
 
 export const OPEN_APPOINTMENT_STATUSES: readonly AppointmentStatus[] = ['pending', 'confirmed'];

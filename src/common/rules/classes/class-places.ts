@@ -1,5 +1,5 @@
-import { quotedCodes } from '@/common/text/sql-lists';
 /** Who takes a place in a class session: also somebody who hasn't paid for it yet. */
+import { quotedCodes } from '@/common/text/sql-lists';
 import type { ClassEnrollmentStatus } from '@main/powersync/tables/enums';
 
 const TAKING: readonly ClassEnrollmentStatus[] = ['pending', 'confirmed'];

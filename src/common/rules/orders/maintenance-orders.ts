@@ -1,5 +1,5 @@
-import { quotedCodes } from '@/common/text/sql-lists';
 /** Maintenance orders as the desk and the backend both see them. */
+import { quotedCodes } from '@/common/text/sql-lists';
 import { expenses } from '@main/powersync/tables/cash.tables';
 import type { MaintenanceOrderStatus } from '@main/powersync/tables/enums';
 

@@ -32,6 +32,9 @@ export type ShiftTimes = Pick<ScheduleSlot, 'startTime' | 'endTime'>;
 export const weekdayNumber = (name: Weekday | UnknownCode): number =>
   isOneOf(WEEKDAYS, name) ? (WEEKDAYS.indexOf(name) + 1) % 7 : -1;
 
+/** Its parameter is the employee's id. */
+export const WEEK_OF_EMPLOYEE = 'SELECT * FROM employee_schedules WHERE employee_id = ? AND +deleted_at IS NULL';
+
 export function normalizeSchedule(row: Readonly<Record<string, unknown>>): EmployeeSchedule {
   const { dayOfWeek, startTime, endTime, ...slot } = recordOf(employeeSchedules, row);
   return {

@@ -262,3 +262,6 @@ export const shortPayoutCode = (id: string): string => id.replaceAll('-', '').sl
 /** The reason on the drawer's movement, in the form in which it is read back. */
 export const wagePayoutConcept = (name: string, start: DayString, end: DayString): string =>
   `Sueldo · ${name} · ${start} – ${end}`;
+
+/** The same for the same marks of a wage in any order. */
+export const reviewFlagsKey = (flags: readonly string[]): string => [...new Set(flags)].toSorted().join('|');

@@ -1,5 +1,6 @@
 /** Today's arrivals in each hour, with a line for a typical day. */
 import type { DayString } from '@/common/days/calendar-days';
+import { twoDigits } from '@/common/days/clock-times';
 import { formatDayLocale } from '@/common/days/date-texts';
 import { BarChart } from '@/common/ui/charts/bar-chart';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
@@ -21,7 +22,7 @@ export function ArrivalsByHourCard({ afluencia, dia }: ArrivalsByHourCardProps) 
     ? `Línea: un día típico, el promedio de los 4 ${weekdays} anteriores.`
     : `Aún no hay día típico: ningún ${weekday} de las 4 semanas anteriores tiene entradas.`;
   const hours = llegadasHoy.map((today, hour) => ({
-    label: String(hour).padStart(2, '0'),
+    label: twoDigits(hour),
     today,
     typical: tipico && Math.round(tipico[hour]! * 10) / 10,
   }));

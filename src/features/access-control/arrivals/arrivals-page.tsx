@@ -5,6 +5,7 @@ import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
+import { BACK_TO_REPORTS } from '@/common/page/ways-back';
 import { ROUTES } from '@/common/routing/routes';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { mergeClassNames } from '@/common/ui/class-names';
@@ -20,8 +21,6 @@ import { ArrivalsByHourCard } from './arrivals-by-hour-card';
 import { occupancyStatus, PRESENCE_WINDOW_MINUTES } from './compute-arrivals';
 import { useAfluencia } from './use-arrivals';
 
-const BACK = { backTo: ROUTES.ADMIN.REPORTS, backLabel: 'Volver a Reportes' };
-
 export const AfluenciaPage = () => (
   <PermissionGuard
     access="reports.afluencia"
@@ -29,7 +28,7 @@ export const AfluenciaPage = () => (
       <PermissionDenied
         subtitle="No tienes permiso para ver la afluencia"
         description="Pide a quien administra el gimnasio que te dé «Afluencia» en tu rol."
-        {...BACK}
+        {...BACK_TO_REPORTS}
       />
     }
   >
@@ -68,7 +67,7 @@ function AfluenciaContent() {
             </SelectField>
           )
         }
-        {...BACK}
+        {...BACK_TO_REPORTS}
       />
       {isLoading || list.isLoading ? (
         <Counting />

@@ -3,6 +3,7 @@ import { addDaysToDay, dayBoundsInZone, type DayString, zonedDayStartUtc } from 
 import type { ClauseWithParams } from '@/common/days/day-clauses';
 import { instanteDesde, instanteEnRango } from '@/common/days/instant-clauses';
 import { MINUTE_MS } from '@/common/days/time-zones';
+import { placeholders } from '@/common/text/sql-lists';
 import { COUNTED_TYPES, PRESENCE_WINDOW_MINUTES, typicalDaysOf } from './compute-arrivals';
 
 /**
@@ -10,7 +11,7 @@ import { COUNTED_TYPES, PRESENCE_WINDOW_MINUTES, typicalDaysOf } from './compute
  * time comes first, since its index holds it: of the entries that it excludes, the stored JSON is never read.
  */
 const entriesAt = (time: string) => `SELECT entry_time, user_id, access_type FROM "GYM_ACCESS_LOGS"
-  WHERE ${time} AND +branch_id = ? AND +deleted_at IS NULL AND +access_type IN (${COUNTED_TYPES.map(() => '?').join()})`;
+  WHERE ${time} AND +branch_id = ? AND +deleted_at IS NULL AND +access_type IN (${placeholders(COUNTED_TYPES)})`;
 
 function latestEntries(day: DayString, zone: string): ClauseWithParams {
   const since = zonedDayStartUtc(day, zone) - PRESENCE_WINDOW_MINUTES * MINUTE_MS;

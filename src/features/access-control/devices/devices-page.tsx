@@ -5,12 +5,10 @@ import { useVisibleTabs } from '@/common/access-guards/use-visible-tabs';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
-import { ROUTES } from '@/common/routing/routes';
+import { BACK_TO_SETTINGS } from '@/common/page/ways-back';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { AccessMonitorContent } from '../public/access-monitor-content';
 import { DevicesTab } from './devices-tab';
-
-const BACK = { backTo: ROUTES.ADMIN.SETTINGS, backLabel: 'Volver a Configuración' };
 
 const TABS = [
   { key: 'devices', label: 'Dispositivos', icon: DoorOpen },
@@ -22,7 +20,7 @@ export const DevicesPage = () => (
     access="settings.access_control"
     fallback={
       <PermissionDenied
-        {...BACK}
+        {...BACK_TO_SETTINGS}
         subtitle="No tienes permisos para gestionar control de acceso"
         description="Necesitas permisos de administrador en el módulo de Configuración para acceder a esta sección."
       />
@@ -43,7 +41,7 @@ function DevicesPageContent() {
   return (
     <Page>
       <PageHeader
-        {...BACK}
+        {...BACK_TO_SETTINGS}
         title="Control de Acceso"
         subtitle="Gestiona dispositivos Hikvision y monitorea accesos en tiempo real"
       />

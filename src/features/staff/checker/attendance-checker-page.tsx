@@ -8,7 +8,7 @@ import type { DayString } from '@/common/days/calendar-days';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
-import { ROUTES } from '@/common/routing/routes';
+import { BACK_TO_HR } from '@/common/page/ways-back';
 import { Button } from '@/common/ui/controls/button';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { useAttendanceConfig } from '@/features/staff/attendance/public/use-attendance-config';
@@ -17,8 +17,6 @@ import { usePayrollFilters } from './payroll/payroll-filters';
 import { PayrollTab } from './payroll/payroll-tab';
 import { usePeriodPayroll } from './payroll/use-period-payroll';
 import { TodayAttendanceTab } from './today/today-attendance-tab';
-
-const BACK = { backTo: ROUTES.ADMIN.HR, backLabel: 'Volver a Recursos Humanos' };
 
 const ATTENDANCE_CHECKER_TABS = [
   { key: 'today', access: 'hr.checker.today', label: 'Asistencia del día', icon: CalendarCheck },
@@ -30,7 +28,7 @@ export const AttendanceCheckerPage = () => (
     access="hr.checker"
     fallback={
       <PermissionDenied
-        {...BACK}
+        {...BACK_TO_HR}
         subtitle="No tienes permisos para ver el checador"
         description="Necesitas permisos de lectura en el módulo de Empleados para acceder a esta sección."
       />
@@ -63,7 +61,7 @@ function AttendanceChecker() {
   return (
     <Page>
       <PageHeader
-        {...BACK}
+        {...BACK_TO_HR}
         title="Checador de Asistencias"
         subtitle="Control de asistencia y cálculo de nómina"
         rightContent={

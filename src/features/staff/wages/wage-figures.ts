@@ -18,6 +18,7 @@ import { type EmployeeSchedule, normalizeSchedule, type ScheduleSlot } from '@/c
 import { lastPaidPeriodEnd } from '@/common/rules/payroll/wage-rules';
 import { cashPayPeriodState, MAX_PAY_PERIOD_DAYS, type WageSuggestion } from '@/common/rules/payroll/wage-suggestion';
 import { sqlSpanishOrder } from '@/common/text/collation';
+import { placeholders } from '@/common/text/sql-lists';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import type { CashPayableEmployee } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
@@ -59,7 +60,7 @@ export function payableEmployeesOf(
   });
 }
 
-const inList = (ids: readonly string[]) => `employee_id IN (${ids.map(() => '?').join(', ')}) AND +deleted_at IS NULL`;
+const inList = (ids: readonly string[]) => `employee_id IN (${placeholders(ids)}) AND +deleted_at IS NULL`;
 
 /** Without any payment, the drawer begins with a month that may not be the first one worked. */
 const isNeverPaid = (employee: WagePayableEmployee) => lastPaidPeriodEnd(employee) === null;

@@ -6,7 +6,7 @@ import { parseDay, toDayString } from '@/common/days/calendar-days';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
-import { ROUTES } from '@/common/routing/routes';
+import { BACK_TO_REPORTS } from '@/common/page/ways-back';
 import { DateRangePicker } from '@/common/ui/dates/date-range-picker';
 import { rangoDelPreset } from '@/common/ui/dates/date-range-presets';
 import { useRangoQueSigueAHoy } from '@/common/ui/dates/use-range-following-today';
@@ -22,8 +22,6 @@ import { ReportSkeleton } from '../parts/report-card';
 import { StatisticsSummaryCards } from './statistics-summary-cards';
 import { StatisticsTabs } from './statistics-tabs';
 
-const BACK = { backTo: ROUTES.ADMIN.REPORTS, backLabel: 'Volver a Reportes' };
-
 export const StatisticsPage = () => (
   <PermissionGuard
     access="reports.statistics"
@@ -31,7 +29,7 @@ export const StatisticsPage = () => (
       <PermissionDenied
         subtitle="No tienes permisos para ver reportes financieros"
         description="Necesitas permisos de lectura en el módulo de Reportes para acceder a esta página."
-        {...BACK}
+        {...BACK_TO_REPORTS}
       />
     }
   >
@@ -59,7 +57,7 @@ function Statistics() {
             onUpdate={alCambiar}
           />
         }
-        {...BACK}
+        {...BACK_TO_REPORTS}
       />
       {dateTo === today && (
         <Alert title="El rango incluye el día actual">

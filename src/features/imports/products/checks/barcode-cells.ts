@@ -1,5 +1,5 @@
-import { withoutTextMarks } from '@/common/spreadsheets/text-marks';
 /** Reads the barcode out of a cell as people write it: with a label ("EAN-13: 750…"), or with a word for none. */
+import { withoutTextMarks } from '@/common/spreadsheets/text-marks';
 import { normalizarIdentidad } from '@/common/text/identity';
 
 const withoutBlanks = (text: string) => text.replace(/\s/g, '');

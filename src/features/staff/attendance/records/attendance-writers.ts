@@ -9,7 +9,12 @@ import { writeLocally } from '@/common/replica/write-locally';
 import type { AttendanceConfigInput } from '@/common/rules/payroll/attendance-config';
 import { EXIT_BEFORE_ENTRY } from '@/common/rules/payroll/attendance-records';
 import { isoWithZoneOffset } from '@/common/rules/payroll/checker-times';
-import { type EmployeeSchedule, normalizeSchedule, workDayOf } from '@/common/rules/payroll/schedules';
+import {
+  type EmployeeSchedule,
+  normalizeSchedule,
+  workDayOf,
+  WEEK_OF_EMPLOYEE,
+} from '@/common/rules/payroll/schedules';
 import { refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
 import { attendanceConfig, employeeAttendance } from '@main/powersync/tables/staff.tables';
@@ -26,8 +31,6 @@ interface Entry {
   at: Date;
   notes?: string | null;
 }
-
-const WEEK_OF_EMPLOYEE = 'SELECT * FROM employee_schedules WHERE employee_id = ? AND +deleted_at IS NULL';
 
 /** An entry is recorded also without the schedule, and then counts for the day on the calendar. */
 const readWeek = (employeeId: string): Promise<EmployeeSchedule[]> =>

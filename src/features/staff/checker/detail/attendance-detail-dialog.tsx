@@ -1,6 +1,6 @@
 /** One employee's pay period, one day a row, with what each day is worth. */
 import type { ReactNode } from 'react';
-import { SensitiveValue, useFigure } from '@/common/access-guards/sensitive-value';
+import { useFigure } from '@/common/access-guards/sensitive-value';
 import type { DayString } from '@/common/days/calendar-days';
 import { withoutSeconds } from '@/common/days/clock-times';
 import { formatDayLocale } from '@/common/days/date-texts';
@@ -18,6 +18,7 @@ import { SkeletonRows } from '@/common/ui/feedback/skeleton';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@/common/ui/overlays/dialog';
 import { MissingClockOutBadge } from '../payroll/missing-clock-out-badge';
+import { PayrollAmount } from '../payroll/payroll-amount';
 import { PAYROLL_AMOUNTS } from '../payroll/payroll-amounts';
 import type { PayrollPeriodDates } from '../payroll/payroll-filters';
 import { type EmployeePeriodDetail, useEmployeePeriodDetail } from './use-employee-period-detail';
@@ -57,10 +58,6 @@ export function AttendanceDetailDialog({ open, onOpenChange, employeeId, period 
   );
 }
 
-const Money = ({ children }: { children: ReactNode }) => (
-  <SensitiveValue figure={PAYROLL_AMOUNTS}>{children}</SensitiveValue>
-);
-
 const TILE_TONES = { blue: 'text-accent-tone', red: 'text-danger', yellow: 'text-warning', green: 'text-success' };
 
 interface DetailStatTileProps {
@@ -78,10 +75,10 @@ const DetailStatTile = ({ label, value, color }: DetailStatTileProps) => (
 
 function PeriodDetail({ days, summary, employee }: EmployeePeriodDetail) {
   const { totalPaidHours, baseSalary, lateDeductions, holidayBonuses } = summary;
-  const total = <Money>{formatMoney(summary.totalSalary)}</Money>;
+  const total = <PayrollAmount>{formatMoney(summary.totalSalary)}</PayrollAmount>;
   const totals: [string, ReactNode][] = [
-    ['Descuentos:', <Money key="">-{formatMoney(lateDeductions)}</Money>],
-    ['Bonos Festivos:', <Money key="">+{formatMoney(holidayBonuses)}</Money>],
+    ['Descuentos:', <PayrollAmount key="">-{formatMoney(lateDeductions)}</PayrollAmount>],
+    ['Bonos Festivos:', <PayrollAmount key="">+{formatMoney(holidayBonuses)}</PayrollAmount>],
     ['Total a Pagar:', <b key="">{total}</b>],
   ];
   return (
@@ -115,12 +112,12 @@ function PeriodDetail({ days, summary, employee }: EmployeePeriodDetail) {
       <dl className="ml-auto grid w-fit grid-cols-[auto_auto] gap-x-8 gap-y-1 text-right tabular-nums">
         <dt className="text-secondary">Sueldo Base:</dt>
         <dd>
-          <Money>
+          <PayrollAmount>
             {formatMoney(baseSalary)}
             <span className="block text-xs text-secondary">
               {formatHours(totalPaidHours)} × {formatMoney(employee.rateBasis.hourlyRate)}/hr
             </span>
-          </Money>
+          </PayrollAmount>
         </dd>
         {totals.map(([name, value]) => (
           <div key={name} className="contents">
@@ -166,12 +163,12 @@ const shownTime = (time: string | null) => (time ? withoutSeconds(time) : '-');
 
 const amount = (pesos: Pesos, sign: '' | '-' | '+', tone?: string) =>
   pesos > 0 ? (
-    <Money>
+    <PayrollAmount>
       <span className={tone}>
         {sign}
         {formatMoney(pesos)}
       </span>
-    </Money>
+    </PayrollAmount>
   ) : (
     '-'
   );

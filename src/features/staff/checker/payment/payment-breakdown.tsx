@@ -3,7 +3,6 @@ import { Plus, Trash2 } from 'lucide-react';
 import { type ReactNode, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { type Control, useController } from 'react-hook-form';
-import { SensitiveValue } from '@/common/access-guards/sensitive-value';
 import { toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { formatDuration } from '@/common/rules/payroll/checker-times';
@@ -21,7 +20,7 @@ import { Input } from '@/common/ui/fields/input';
 import { MoneyInput } from '@/common/ui/fields/money-input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import type { EmployeePeriodDetail } from '../detail/use-employee-period-detail';
-import { PAYROLL_AMOUNTS } from '../payroll/payroll-amounts';
+import { PayrollAmount } from '../payroll/payroll-amount';
 import { type AdjustmentLine, type PaymentAmounts, type PaymentForm, toAdjustments } from './payment-form';
 
 interface PaymentBreakdownProps {
@@ -29,10 +28,6 @@ interface PaymentBreakdownProps {
   detail: EmployeePeriodDetail;
   amounts: PaymentAmounts;
 }
-
-const Money = ({ children }: { children: ReactNode }) => (
-  <SensitiveValue figure={PAYROLL_AMOUNTS}>{children}</SensitiveValue>
-);
 
 const Line = ({ children, amount }: { children: ReactNode; amount: ReactNode }) => (
   <div className="flex min-h-8 items-center justify-between gap-4">
@@ -74,15 +69,15 @@ export function PaymentBreakdown({ control, detail, amounts }: PaymentBreakdownP
       aria-label="Desglose"
       className="col-span-2 mb-3 flex flex-col rounded-control border border-line px-3 py-2"
     >
-      <Line amount={<Money>{formatMoney(amounts.base)}</Money>}>
+      <Line amount={<PayrollAmount>{formatMoney(amounts.base)}</PayrollAmount>}>
         {formatDuration(totalPaidHours)} ({formatHours(totalPaidHours)})
-        <Money>
+        <PayrollAmount>
           <span className="text-secondary">× {formatMoney(rateBasis.hourlyRate)}/hr</span>
-        </Money>
+        </PayrollAmount>
       </Line>
-      <Money>
+      <PayrollAmount>
         <p className="pb-1 text-xs text-secondary">{rateBasisText(rateBasis)}</p>
-      </Money>
+      </PayrollAmount>
       {rateBasis.source === 'default' && (
         <p className="pb-1 text-xs text-warning">Registra el horario del empleado para una tarifa exacta.</p>
       )}
@@ -102,9 +97,9 @@ export function PaymentBreakdown({ control, detail, amounts }: PaymentBreakdownP
       {lateDeductions > 0 && (
         <Line
           amount={
-            <Money>
+            <PayrollAmount>
               <span className="text-danger">-{formatMoney(lateDeductions)}</span>
-            </Money>
+            </PayrollAmount>
           }
         >
           Retardos ({summary.totalLateArrivals}) <Auto />
@@ -113,9 +108,9 @@ export function PaymentBreakdown({ control, detail, amounts }: PaymentBreakdownP
       {holidayBonuses > 0 && (
         <Line
           amount={
-            <Money>
+            <PayrollAmount>
               <span className="text-success">+{formatMoney(holidayBonuses)}</span>
-            </Money>
+            </PayrollAmount>
           }
         >
           Bono festivo <Auto />
@@ -136,10 +131,10 @@ export function PaymentBreakdown({ control, detail, amounts }: PaymentBreakdownP
           }
         >
           Tiempo extra
-          <Money>
+          <PayrollAmount>
             ({overtimeStatusText(overtimePay, toAdjustments(lines))}) · {formatDuration(totalOvertimeHours)} ·{' '}
             {formatMoney(overtimePay)}
-          </Money>
+          </PayrollAmount>
         </Line>
       )}
       {lines.map((line, index) => (
@@ -160,7 +155,7 @@ export function PaymentBreakdown({ control, detail, amounts }: PaymentBreakdownP
       <div className="mt-1 flex items-baseline justify-between border-t border-line pt-2 font-semibold">
         Total
         <span className="font-display text-lg tabular-nums">
-          <Money>{formatMoney(amounts.net)}</Money>
+          <PayrollAmount>{formatMoney(amounts.net)}</PayrollAmount>
         </span>
       </div>
     </section>

@@ -1,8 +1,8 @@
 /** The period's payroll, one employee a row: hours, lateness, money, and whether it is paid. */
 import { Banknote, Clock, Eye, Lock, TriangleAlert } from 'lucide-react';
-import { memo, type ReactNode } from 'react';
+import { memo } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
-import { SensitiveValue, useFigure } from '@/common/access-guards/sensitive-value';
+import { useFigure } from '@/common/access-guards/sensitive-value';
 import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import { formatMoney } from '@/common/money/money-display';
 import { formatDuration } from '@/common/rules/payroll/checker-times';
@@ -16,6 +16,7 @@ import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@
 import type { PeriodPaymentStatus } from '@/features/staff/payroll/public/payroll-payments';
 import { useFirstRows } from '../use-first-rows';
 import { MissingClockOutBadge } from './missing-clock-out-badge';
+import { PayrollAmount } from './payroll-amount';
 import { PAYROLL_AMOUNTS, type PeriodStatuses } from './payroll-amounts';
 import { autoClosedNotice } from './payroll-texts';
 import { periodPaymentState } from './period-payment-state';
@@ -86,10 +87,6 @@ export function PeriodPayrollTable({ data, paymentStatuses, ...handlers }: Perio
   );
 }
 
-const Money = ({ children }: { children: ReactNode }) => (
-  <SensitiveValue figure={PAYROLL_AMOUNTS}>{children}</SensitiveValue>
-);
-
 interface PayrollRowProps extends RowHandlers {
   row: EmployeePayrollSummary;
   payment: PeriodPaymentStatus | undefined;
@@ -126,17 +123,17 @@ const PayrollRow = memo(function PayrollRow(props: PayrollRowProps) {
         <RateCell row={row} payment={payment} showsAmounts={showsAmounts} />
       </TableCell>
       <TableCell className="text-right max-xl:hidden">
-        <Money>
+        <PayrollAmount>
           {deductions > 0 ? <span className="text-danger">-{formatMoney(deductions)}</span> : <Nothing>$0</Nothing>}
-        </Money>
+        </PayrollAmount>
       </TableCell>
       <TableCell className="text-right">
-        <Money>
+        <PayrollAmount>
           {bonuses > 0 ? <span className="text-success">+{formatMoney(bonuses)}</span> : <Nothing>$0</Nothing>}
-        </Money>
+        </PayrollAmount>
       </TableCell>
       <TableCell className="text-right font-medium">
-        <Money>{formatMoney(total)}</Money>
+        <PayrollAmount>{formatMoney(total)}</PayrollAmount>
         {paidAmount !== null && <PaidLine>{formatMoney(paidAmount)}</PaidLine>}
       </TableCell>
       <TableCell>
@@ -188,7 +185,7 @@ function PaidLine({ children }: { children: string }) {
   return (
     !isHidden && (
       <span className="block text-xs leading-tight font-normal text-secondary">
-        Pagado: <Money>{children}</Money>
+        Pagado: <PayrollAmount>{children}</PayrollAmount>
       </span>
     )
   );
@@ -247,7 +244,7 @@ function RateCell({ row, payment, showsAmounts }: Pick<PayrollRowProps, 'row' | 
   if (frozen === null) {
     return (
       <span title={showsAmounts ? rateBasisText(rateBasis) : undefined}>
-        <Money>{formatMoney(hourlyRate)}</Money>
+        <PayrollAmount>{formatMoney(hourlyRate)}</PayrollAmount>
         {rateBasis.source === 'default' && <span className="text-warning"> *</span>}
       </span>
     );
@@ -260,7 +257,7 @@ function RateCell({ row, payment, showsAmounts }: Pick<PayrollRowProps, 'row' | 
       title={showsAmounts ? `Tarifa del pago: ${formatRate(frozen)}/hr${changed || ''}` : undefined}
       className="inline-flex items-center gap-1 text-xs"
     >
-      <Money>{formatRate(frozen)}</Money>
+      <PayrollAmount>{formatRate(frozen)}</PayrollAmount>
       <Lock aria-label="Tarifa del pago" className="size-3 text-secondary" />
     </span>
   );

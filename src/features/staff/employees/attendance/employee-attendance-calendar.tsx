@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react';
 import { useTodayDate } from '@/common/clock/use-today';
 import { parseDay, toDayString } from '@/common/days/calendar-days';
 import { withoutSeconds } from '@/common/days/clock-times';
-import { formatDayLocale } from '@/common/days/date-texts';
+import { formatWeekdayLong } from '@/common/days/date-texts';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { groupBy } from '@/common/group-by';
 import type { AttendanceRecord } from '@/common/rules/payroll/attendance-records';
@@ -67,9 +67,7 @@ function SelectedDay({ shift, isSelected }: { shift: AttendanceRecord | undefine
   const { date, status, checkIn, checkOut, workHours, minutesLate, notes } = shift;
   return (
     <Facts>
-      <Fact name="Fecha">
-        {formatDayLocale(date, { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' })}
-      </Fact>
+      <Fact name="Fecha">{formatWeekdayLong(date)}</Fact>
       <Fact name="Estado">
         <AttendanceStatus status={status} />
       </Fact>

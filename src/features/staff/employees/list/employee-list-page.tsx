@@ -6,7 +6,7 @@ import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
 import { TabSection } from '@/common/page/tab-section';
-import { ROUTES } from '@/common/routing/routes';
+import { BACK_TO_HR } from '@/common/page/ways-back';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
@@ -17,14 +17,12 @@ import { EmployeePositionsCatalog } from '../positions/employee-positions-catalo
 import { EmployeeStatsTab } from './employee-stats-tab';
 import { EmployeesTable } from './employees-table';
 
-const BACK = { backTo: ROUTES.ADMIN.HR, backLabel: 'Volver a Recursos Humanos' };
-
 export const EmployeesListPage = () => (
   <PermissionGuard
     access="hr.employees"
     fallback={
       <PermissionDenied
-        {...BACK}
+        {...BACK_TO_HR}
         subtitle="No tienes permisos para ver empleados"
         description="Necesitas permisos de lectura en el módulo de Empleados para acceder a esta sección."
       />
@@ -78,7 +76,7 @@ function Employees() {
   return (
     <Page>
       <PageHeader
-        {...BACK}
+        {...BACK_TO_HR}
         title="Gestión de Empleados"
         subtitle="Administra el equipo de trabajo del gimnasio"
         actions={[

@@ -1,4 +1,5 @@
 /** An employee's week as tables and forms show it: one row for each day, Sunday first. */
+import { durationOfMinutes } from '@/common/days/clock-times';
 import { groupBy } from '@/common/group-by';
 import { shiftHours } from '@/common/rules/payroll/period-pay';
 import type { EmployeeSchedule } from '@/common/rules/payroll/schedules';
@@ -48,7 +49,7 @@ export const endsNextDay = ({ startTime, endTime }: Hours): boolean => endTime !
 /** "8h 30m", also over midnight. */
 export function shiftLengthText({ startTime, endTime }: Hours): string {
   const minutes = Math.round(shiftHours(startTime, endTime) * 60);
-  return `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
+  return durationOfMinutes(minutes);
 }
 
 const placeInWeek = ({ dayOfWeek }: ScheduleWeekRow) => (dayOfWeek + 6) % 7;

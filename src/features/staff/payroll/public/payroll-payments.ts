@@ -17,6 +17,7 @@ import { type EmployeePaymentBody, paidAmountByStatus } from '@/common/rules/pay
 import type { PayrollPeriod } from '@/common/rules/payroll/period-pay';
 import { useServerAction } from '@/common/server/use-server-action';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { placeholders } from '@/common/text/sql-lists';
 import { okListResult } from '@main/bridge/envelope';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
@@ -151,7 +152,7 @@ function paymentStatusKind(status: unknown): 'pending' | 'partial' | 'paid' {
 
 /** A wage that this computer paid from the drawer has no payroll payment until the server has booked it. */
 const buildPaymentStatusesQuery = (ids: readonly string[]) => {
-  const ofPeriod = `employee_id IN (${ids.map(() => '?').join(', ')}) AND period_start <= ? AND period_end >= ?
+  const ofPeriod = `employee_id IN (${placeholders(ids)}) AND period_start <= ? AND period_end >= ?
     AND +deleted_at IS NULL`;
   return `
   SELECT * FROM (

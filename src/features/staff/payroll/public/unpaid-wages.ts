@@ -22,6 +22,7 @@ import { normalizeSchedule, type ScheduleSlot } from '@/common/rules/payroll/sch
 import { type UnpaidPeriod, unpaidPeriods } from '@/common/rules/payroll/unpaid-days';
 import { PAYS_WAGES } from '@/common/rules/payroll/wage-rules';
 import { MAX_PAY_PERIOD_DAYS } from '@/common/rules/payroll/wage-suggestion';
+import { quotedCodes } from '@/common/text/sql-lists';
 import { useAttendanceConfig } from '@/features/staff/attendance/public/use-attendance-config';
 import { EMPLOYEE_SELECT_SQL, mapEmployeeRow } from '@/features/staff/records/public/employee-record';
 import { salaryOrNull } from '@/features/staff/records/public/employees';
@@ -70,7 +71,7 @@ const IS_PAID_FROM_DRAWER = `SELECT 1 FROM "EMPLOYEES" e JOIN employee_positions
     AND NOT EXISTS (SELECT 1 FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id JOIN role_permissions rp ON rp.role_id = r.id
       WHERE ur.user_id = e.user_id AND +ur.deleted_at IS NULL AND +r.deleted_at IS NULL AND +r.is_active = 1
         AND +rp.deleted_at IS NULL AND rp.is_active = 1
-        AND rp.module || ':' || rp.access_level IN (${PAYS_WAGES.map((pair) => `'${pair}'`).join()}))`;
+        AND rp.module || ':' || rp.access_level IN (${quotedCodes(PAYS_WAGES)}))`;
 
 async function readWageRecord(employeeId: string, from: DayString, zone: string) {
   const since = [employeeId, from];

@@ -10,6 +10,7 @@ import { readRows } from '@/common/replica/read-rows';
 import { PAID_AMOUNT_SQL } from '@/common/rules/payroll/payment-texts';
 import { sqlSpanishOrder } from '@/common/text/collation';
 import { sqlContainsWords } from '@/common/text/search';
+import { placeholders } from '@/common/text/sql-lists';
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
 import type { EmployeePayment } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
@@ -36,7 +37,7 @@ const listOf = (value: OneOrMore<string> | undefined): string[] =>
   [value ?? []].flat().flatMap((one) => (typeof one === 'string' && one.trim()) || []);
 
 const isAnyOf = (column: string, values: readonly string[]): ClauseWithParams => ({
-  clause: `${column} IN (${values.map(() => '?').join(', ')})`,
+  clause: `${column} IN (${placeholders(values)})`,
   params: [...values],
 });
 
@@ -148,8 +149,6 @@ const mapPaymentTramoRow = (row: SqlRow): PaymentTramo => ({
   createdAt: textOrNull(row.created_at),
   cashierName: textOrNull(row.cashier_name),
 });
-
-const placeholders = (ids: readonly string[]) => ids.map(() => '?').join(', ');
 
 /** The cashier of the drawer, or else who uploaded the wage. A live payout comes before a voided one. */
 const payoutsSql = (ids: readonly string[]) => `

@@ -5,6 +5,7 @@ import { type Cents, fromCents, type Pesos, sumCents, toCents } from '@/common/m
 import { numberOrZero, numberOrNull, textOrNull } from '@/common/powersync/row-values';
 import { parseJsonList } from '@/common/powersync/rows';
 import { parseAdjustmentEntry } from '@/common/rules/payroll/day-adjustments';
+import { reviewFlagsKey } from '@/common/rules/payroll/wage-rules';
 import { ErrorDelServidor } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
 import { compareTexts } from '@/common/text/collation';
@@ -182,9 +183,6 @@ export function mapPartiallyPaidRow(row: SqlRow): PartiallyPaidItem {
     cashierName: textOrNull(row.cashier_name),
   };
 }
-
-/** The same for the same marks in any order. */
-export const reviewFlagsKey = (flags: readonly string[]): string => [...new Set(flags)].toSorted().join('|');
 
 export function buildPayoutReviewBody(flags: readonly string[], note: string): PayoutReviewBody {
   const text = note.trim();

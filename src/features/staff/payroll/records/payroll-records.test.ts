@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest';
+import { reviewFlagsKey } from '@/common/rules/payroll/wage-rules';
 import { validateCoverAmount } from '../cover/validate-cover-amount';
 import { exportDateCell, payrollExportColumns } from '../export/use-payroll-export';
 import { foldPaymentStatuses } from '../public/payroll-payments';
 import type { PayrollExportRow } from './employee-payments-service';
 import { formatDayMonthTime, paymentOriginText, paymentPayoutDifference, paymentProgress } from './payment-origin';
 import type { PaymentPayout, PayrollPaymentRow } from './payment-reads';
-import { buildPayoutBreakdown, parseReviewFlags, reviewFlagsKey } from './payout-reviews';
+import { buildPayoutBreakdown, parseReviewFlags } from './payout-reviews';
 import { payrollExportPeriod, payrollRangeOf } from './payroll-range';
 
 const ZONE = 'America/Mexico_City';

@@ -2,7 +2,7 @@
 import { memo, type ReactNode, useDeferredValue, useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
-import { formatPayPeriodRange } from '@/common/rules/payroll/wage-rules';
+import { formatPayPeriodRange, reviewFlagsKey } from '@/common/rules/payroll/wage-rules';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/card';
@@ -11,12 +11,7 @@ import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { type CoverMethod, CoverRemainingPayDialog } from '../cover/cover-remaining-pay-dialog';
 import { useCoverRemainingPay } from '../public/payroll-payments';
 import { formatDayMonthTime } from '../records/payment-origin';
-import {
-  type PartiallyPaidItem,
-  type PayoutReviewItem,
-  reviewFlagsChanged,
-  reviewFlagsKey,
-} from '../records/payout-reviews';
+import { type PartiallyPaidItem, type PayoutReviewItem, reviewFlagsChanged } from '../records/payout-reviews';
 import { flagLabels } from './flag-labels';
 import { PayoutBreakdownList } from './payout-breakdown-list';
 import { PayrollAmount } from './payroll-amounts';
