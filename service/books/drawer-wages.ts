@@ -11,7 +11,7 @@ import {
   parseDayBasis,
 } from '@/common/rules/payroll/day-adjustments';
 import { roundHours } from '@/common/rules/payroll/period-pay';
-import { wagePayoutConcept, reviewFlagsKey } from '@/common/rules/payroll/wage-rules';
+import { reviewFlagsKey, wagePayoutConcept } from '@/common/rules/payroll/wage-rules';
 import { daysInclusive, MAX_PAY_PERIOD_DAYS } from '@/common/rules/payroll/wage-suggestion';
 import { cashRegisterSessions, cashRegisterTransactions } from '@main/powersync/tables/cash.tables';
 import { cashPayrollPayoutReviews } from '@main/powersync/tables/replica-only.tables';

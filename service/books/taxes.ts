@@ -7,8 +7,8 @@ import {
   buildRegimeMap,
   regimeForBranch,
   resolveItemTaxRegime,
-  taxRegimeRowsQuery,
   type TaxRegime,
+  taxRegimeRowsQuery,
 } from '@/common/rules/sales/tax-regime';
 import { branches } from '@main/powersync/tables/gym.tables';
 import { products } from '@main/powersync/tables/products.tables';

@@ -2,7 +2,7 @@
 import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { mapAttendanceRow } from '@/common/rules/payroll/attendance-records';
 import { countedShifts, OPEN_OR_RECENT_SHIFTS, openShiftOf } from '@/common/rules/payroll/overlapping-shifts';
-import { normalizeSchedule, workDayOf, WEEK_OF_EMPLOYEE } from '@/common/rules/payroll/schedules';
+import { normalizeSchedule, WEEK_OF_EMPLOYEE, workDayOf } from '@/common/rules/payroll/schedules';
 import { owedSaleSql } from '@/common/rules/sales/owed-sales';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import type {

@@ -1,6 +1,11 @@
 /** The gym's promotions and coupons. */
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
+import {
+  HIGHEST_AGE,
+  LONGEST_BIRTHDAY_WINDOW_DAYS,
+  LONGEST_MEMBERSHIP_MONTHS,
+} from '@/common/rules/discounts/condition-limits';
 import { discountValidityDays } from '@/common/rules/sales/discount-rules';
 import { parsedOrSame } from '@/common/text/json-values';
 import { discounts } from '@main/powersync/tables/discounts.tables';
@@ -57,14 +62,20 @@ function checkRule(call: Call, rule: Row): void {
     ],
     [isOutside(rule.max_discount_amount, 0), 'El descuento máximo no puede ser negativo'],
     [desde > hasta, 'La fecha de fin debe ser posterior al inicio'],
-    [isRangeWrong(rule.minimum_age, rule.maximum_age, 0, 120), 'El rango de edades no es válido'],
+    [isRangeWrong(rule.minimum_age, rule.maximum_age, 0, HIGHEST_AGE), 'El rango de edades no es válido'],
     [isRangeWrong(rule.minimum_purchase_amount, rule.maximum_purchase_amount, 0), 'El rango de compra no es válido'],
     [
       isOutside(rule.max_usage_count, 1) || isOutside(rule.max_usage_per_customer, 1),
       'Un límite de usos debe ser al menos 1',
     ],
-    [isOutside(rule.birthday_window_days, 1, 30), 'La ventana de cumpleaños debe ser de 1 a 30 días'],
-    [isOutside(rule.minimum_membership_months, 1, 120), 'La antigüedad debe ser de 1 a 120 meses'],
+    [
+      isOutside(rule.birthday_window_days, 1, LONGEST_BIRTHDAY_WINDOW_DAYS),
+      `La ventana de cumpleaños debe ser de 1 a ${LONGEST_BIRTHDAY_WINDOW_DAYS} días`,
+    ],
+    [
+      isOutside(rule.minimum_membership_months, 1, LONGEST_MEMBERSHIP_MONTHS),
+      `La antigüedad debe ser de 1 a ${LONGEST_MEMBERSHIP_MONTHS} meses`,
+    ],
   ]);
 }
 

@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import type { Pesos } from '@/common/money/cents';
 import { PAYMENT_REFERENCE_MAX_LENGTH } from '@/common/rules/expenses/payment-reference';
+import { LONGEST_MESSAGE, LONGEST_REASON, LONGEST_REFERENCE } from '@/common/rules/orders/message-limits';
 import { pasaDelUmbral } from '@/common/rules/purchase-orders/order-money';
 import {
   MAX_ARCHIVOS_POR_MENSAJE,
@@ -62,14 +63,14 @@ const newOrder = z.strictObject({
   branchId: z.uuid(),
   priority,
   channel: z.enum(['PORTAL', 'WHATSAPP']),
-  notes: text(2000).optional(),
+  notes: text(LONGEST_MESSAGE).optional(),
   shippingCost: shippingCost.optional(),
   lines: z
     .array(z.strictObject({ productId: z.uuid(), qty: quantity.min(1) }))
     .min(1)
     .max(MAX_RENGLONES_POR_PEDIDO),
 });
-const reasoned = z.strictObject({ reason: text(1000).optional() });
+const reasoned = z.strictObject({ reason: text(LONGEST_REASON).optional() });
 const empty = z.strictObject({});
 const payment = z.strictObject({
   expenseId: z.uuid(),
@@ -90,19 +91,22 @@ const receipt = z.strictObject({
     }),
   ),
   updateCatalogCost: z.literal(true).optional(),
-  invoiceNumber: text(200).optional(),
+  invoiceNumber: text(LONGEST_REFERENCE).optional(),
   shippingCost: shippingCost.optional(),
   payment: payment.optional(),
 });
 const manualStatus = z.strictObject({
   status: z.enum(['PREPARING', 'SHIPPED']),
   expectedDeliveryDate: z.iso.date().optional(),
-  carrier: text(200).optional(),
-  trackingNumber: text(200).optional(),
-  note: text(1000).optional(),
+  carrier: text(LONGEST_REFERENCE).optional(),
+  trackingNumber: text(LONGEST_REFERENCE).optional(),
+  note: text(LONGEST_REASON).optional(),
 });
 const comment = z
-  .strictObject({ body: text(2000).optional(), files: z.array(file).min(1).max(MAX_ARCHIVOS_POR_MENSAJE).optional() })
+  .strictObject({
+    body: text(LONGEST_MESSAGE).optional(),
+    files: z.array(file).min(1).max(MAX_ARCHIVOS_POR_MENSAJE).optional(),
+  })
   .refine(({ body, files }) => body ?? files, 'needs a text or a file');
 
 const mayApprove = ({ access }: Call) => hasRight(access, 'aprobarPedido');
@@ -189,7 +193,7 @@ export default [
   step(
     'reassign',
     'inventory:update',
-    z.strictObject({ supplierId: z.uuid(), note: text(1000).optional() }),
+    z.strictObject({ supplierId: z.uuid(), note: text(LONGEST_REASON).optional() }),
     (call, order, { supplierId, note }) =>
       reassignOrder(call, order, requireOwn(call, suppliers, supplierId).id, note ?? null),
   ),

@@ -4,6 +4,7 @@ import { withoutSeconds } from '@/common/days/clock-times';
 import { parseIdArray } from '@/common/powersync/rows';
 import type { DiscountRecord } from '@main/powersync/tables/row-types';
 import { consecutiveMonthsText } from '../loyalty/loyalty-ladder';
+import { DEFAULT_BIRTHDAY_WINDOW_DAYS } from './condition-limits';
 
 export interface CustomerContext {
   birthDate?: string | null;
@@ -23,8 +24,6 @@ export interface GymMoment {
   /** "HH:mm" */
   time: string;
 }
-
-const DEFAULT_BIRTHDAY_WINDOW_DAYS = 7;
 
 const yearOf = (day: DayString) => Number(day.slice(0, 4));
 

@@ -1,8 +1,7 @@
 /** Shifts as the door records them: what the checker offers next, and the exit of a shift that was left open. */
 import { addDaysToDay, dayStringInZone } from '@/common/days/calendar-days';
 import { timeOfDayInZone, timeOfMinutes, withoutSeconds } from '@/common/days/clock-times';
-import type { Instant } from '@/common/days/time-zones';
-import { MINUTE_MS } from '@/common/days/time-zones';
+import { type Instant, MINUTE_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import type { TodayAttendance } from '@main/bridge/types/door.types';
 import type { RecordOf } from '@main/powersync/tables/define-table';

@@ -1,8 +1,7 @@
 /** What a calendar day was for one employee. */
 import { addDaysToDay, calendarDay, daysBetween, type DayString, dayStringInZone } from '@/common/days/calendar-days';
 import { DAY_MINUTES, minuteOfDayInZone } from '@/common/days/clock-times';
-import type { Instant } from '@/common/days/time-zones';
-import { HOUR_MS } from '@/common/days/time-zones';
+import { HOUR_MS, type Instant } from '@/common/days/time-zones';
 import { compareInstants, leerMarcaDeTiempo } from '@/common/days/timestamps';
 import type { AttendanceConfig } from './attendance-config';
 import type { AttendanceRecord } from './attendance-records';

@@ -5,7 +5,7 @@ import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { formatMoney } from '@/common/money/money-display';
-import { bulkCount, bulkPreview, MAX_BULK_LOCKERS } from '@/common/rules/lockers/bulk-numbers';
+import { bulkCount, bulkLabel, bulkPreview, MAX_BULK_LOCKERS } from '@/common/rules/lockers/bulk-numbers';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -19,6 +19,7 @@ import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '@/common/ui/overlays/dialog';
 import { LOCKER_SIZES, type LockerSize } from '@main/powersync/tables/enums';
+import { lockers } from '@main/powersync/tables/reception.tables';
 import { LOCKER_SIZE_OPTIONS, sizeLabel } from './locker-texts';
 import { useBulkCreateLockers } from './use-locker-changes';
 import { useLockerPricingConfig } from './use-lockers';
@@ -46,8 +47,9 @@ const BULK_CREATE_DEFAULTS: BulkCreateValues = {
 
 const DIGITS = { '1': '1 (1, 2, 3...)', '2': '2 (01, 02, 03...)', '3': '3 (001, 002, 003...)' };
 
-/** With the digits of the number between them, a label fits its column. */
+/** With four digits between them, a label just fits its column. */
 const AFFIX_LENGTH = 8;
+const LABEL_LENGTH = lockers.columns.number.maxLength;
 
 /** Takes whole numbers from 0 on, and keeps the last one while the field holds anything else. */
 const wholeNumber = (onChange: (value: number) => void) => (value: number | null) => {
@@ -71,11 +73,14 @@ export function LockerBulkCreateDialog(props: LockerBulkCreateDialogProps) {
   const [result, setResult] = useState<{ created: number; skipped: number; isShown: boolean } | null>(null);
   const mayCreate = usePermissionGuard({ access: 'resources.locker_config.bulk' }).hasAccess;
   const count = bulkCount(values);
+  const label = { ...values, padLength: Number(values.padLength) };
 
   function blockedReason() {
     if (!mayCreate) return 'No tienes permiso para crear casilleros en lote';
     if (count > MAX_BULK_LOCKERS)
       return `No se pueden crear más de ${MAX_BULK_LOCKERS} casilleros a la vez. Reduce el rango.`;
+    if (bulkLabel(label, values.endNumber).length > LABEL_LENGTH)
+      return `Un casillero no puede llamarse con más de ${LABEL_LENGTH} caracteres. Acorta el prefijo o el sufijo.`;
     return count === 0 ? 'Revisa el rango de números' : creating.reason;
   }
 
@@ -150,9 +155,9 @@ export function LockerBulkCreateDialog(props: LockerBulkCreateDialogProps) {
         </FormField>
         <section className="col-span-2 flex flex-wrap items-center gap-1.5 pb-2">
           <h3 className="mr-1 text-sm font-medium">Vista Previa ({count} casilleros)</h3>
-          {bulkPreview({ ...values, padLength: Number(values.padLength) }).map((label) => (
-            <Badge key={label} className="tabular-nums">
-              {label}
+          {bulkPreview(label).map((text) => (
+            <Badge key={text} className="tabular-nums">
+              {text}
             </Badge>
           ))}
         </section>

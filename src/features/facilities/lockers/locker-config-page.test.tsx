@@ -114,7 +114,15 @@ test('a run of lockers is created at once, and says what was skipped', async () 
   await field('Número Final *').fill('201');
   await expectText('No se pueden crear más de 200 casilleros a la vez. Reduce el rango.');
   await expect.element(button('Crear 201 Casilleros')).toBeDisabled();
+  await field('Número Inicial *').fill('10000');
+  await field('Número Final *').fill('10009');
+  await field('Prefijo').fill('Planta-A');
+  await field('Sufijo').fill('-Mujeres');
+  await expectText(/más de 20 caracteres/);
+  await expect.element(button('Crear 10 Casilleros')).toBeDisabled();
+  await field('Número Inicial *').fill('1');
   await field('Número Final *').fill('10');
+  await field('Sufijo').fill('');
   await field('Prefijo').fill('A-');
   await expectText('A-03');
   await button('Crear 10 Casilleros').click();

@@ -1,8 +1,7 @@
 /** What the server does with lockers, their prices and rentals. */
 import type { Pesos } from '@/common/money/cents';
 import { waitForUploads } from '@/common/replica/wait-for-uploads';
-import { pathOf } from '@/common/rest/api-client';
-import type { IdempotencyKey } from '@/common/rest/api-client';
+import { type IdempotencyKey, pathOf } from '@/common/rest/api-client';
 import type { RentalPeriod } from '@/common/rules/lockers/rental-periods';
 import { restCall } from '@/common/server/rest-calls';
 import { notSentResult } from '@/common/server/server-error';

@@ -10,10 +10,10 @@ import { sqlSpanishOrder } from '@/common/text/collation';
 import { globContaining } from '@/common/text/search';
 import { placeholders } from '@/common/text/sql-lists';
 import {
-  MEMBER_USER_JOIN_SQL,
   expiringSoon,
   HAS_NO_MEMBERSHIP,
   IS_EXPIRED,
+  MEMBER_USER_JOIN_SQL,
 } from '@/features/members/records/public/member-sql';
 import type { SqlStatement, SqlValue } from '@main/bridge/types/db.types';
 import { propertyOf } from '@main/powersync/tables/rows';

@@ -1,6 +1,5 @@
 /** What the employee discount page holds, and how the server takes it. */
-import { centsOrNull, pesosOrNull } from '@/common/money/cents';
-import type { Cents } from '@/common/money/cents';
+import { type Cents, centsOrNull, pesosOrNull } from '@/common/money/cents';
 import { parseIdArray } from '@/common/powersync/rows';
 import { type AppliesToFlags, appliesToFlagsOf } from '@/common/rules/sales/discount-rules';
 import { schemaChecking } from '@/features/promotions/coupons/public/offer-forms';

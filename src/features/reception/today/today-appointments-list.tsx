@@ -8,6 +8,7 @@ import { MemberAvatar } from '@/common/people/member-avatar';
 import { initialsOf, personFullName } from '@/common/people/person-name';
 import { useRows } from '@/common/replica/use-rows';
 import { ROUTES } from '@/common/routing/routes';
+import { OPEN_APPOINTMENT_STATUSES } from '@/common/rules/appointments/appointment-states';
 import { compareTexts } from '@/common/text/collation';
 import { Button } from '@/common/ui/controls/button';
 import { EmptyNotice } from '@/common/ui/feedback/data-view';
@@ -24,7 +25,7 @@ import { ReceptionList, ReceptionRow } from '../page/reception-list';
 /** Those still to come or to be confirmed, the earliest first. */
 export function useTodayAppointments(): Read<Appointment[]> {
   const today = useTodayDateString();
-  const { sql, params } = buildAppointmentsQuery({ date: today, status: ['pending', 'confirmed'] });
+  const { sql, params } = buildAppointmentsQuery({ date: today, status: OPEN_APPOINTMENT_STATUSES });
   const read = useRows(['today-appointments', today], sql, params, { transform: mapAppointmentRow });
   return useMemo(
     () => mapRead(read, (all) => all.toSorted((one, other) => compareTexts(one.startTime, other.startTime))),

@@ -6,7 +6,7 @@ import { montoVisible } from '@/common/money/amount-side-tables';
 import type { MaybeMasked } from '@/common/money/money-display';
 import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { owedSaleSql } from '@/common/rules/sales/owed-sales';
-import { LIVE_PAYMENT_CLAUSE, HAS_AMOUNT } from '@/features/sales/drawer/public/cash-clauses';
+import { HAS_AMOUNT, LIVE_PAYMENT_CLAUSE } from '@/features/sales/drawer/public/cash-clauses';
 import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import { salesPublic } from '@main/powersync/tables/replica-only.tables';

@@ -11,8 +11,8 @@ import {
 } from '@/common/spreadsheets/cell-values';
 import { countOf } from '@/common/text/counts';
 import {
-  precioSinImpuesto,
   type ChosenProductTax,
+  precioSinImpuesto,
   resolverImpuestoDelProducto,
   tasaEfectiva,
 } from '@/features/inventory/products/public/product-tax';

@@ -27,11 +27,11 @@ import {
   esperaImagen,
   filaParaElServidor,
   imagenReintentable,
-  puedeDuplicarse,
   type ProductosCreados,
+  puedeDuplicarse,
   resultadoDeFilaNoImportable,
-  resultadoDelServidor,
   resultadoDeLoteFallido,
+  resultadoDelServidor,
 } from './row-outcomes';
 
 export interface EstadoDeImportacion extends ProductosCreados {

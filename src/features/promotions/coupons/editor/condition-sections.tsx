@@ -4,6 +4,11 @@ import { useState } from 'react';
 import { useWatch } from 'react-hook-form';
 import { type Cents, fromCents, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
+import {
+  DEFAULT_BIRTHDAY_WINDOW_DAYS,
+  LONGEST_BIRTHDAY_WINDOW_DAYS,
+  LONGEST_MEMBERSHIP_MONTHS,
+} from '@/common/rules/discounts/condition-limits';
 import { TimePicker } from '@/common/ui/dates/time-picker';
 import { Alert } from '@/common/ui/feedback/alert';
 import { Field } from '@/common/ui/fields/field';
@@ -12,7 +17,6 @@ import { MoneyInput } from '@/common/ui/fields/money-input';
 import { NumberInput } from '@/common/ui/fields/number-input';
 import { FormField } from '@/common/ui/forms/form';
 import { FormSection } from '../public/form-section';
-import { BIRTHDAY_WINDOW_DEFAULT } from './discount-form';
 import type { SectionProps } from './section-props';
 
 function rangeSummary(least: Cents | null, most: Cents | null): string | null {
@@ -147,7 +151,15 @@ export function BirthdaySection({ form: { control, setValue, clearErrors, isBusy
           hint={`El descuento aplicará ${days} días antes y después del cumpleaños`}
           className="col-span-full"
         >
-          {(field) => <NumberInput {...field} fallback={BIRTHDAY_WINDOW_DEFAULT} min={1} max={30} className="w-32" />}
+          {(field) => (
+            <NumberInput
+              {...field}
+              fallback={DEFAULT_BIRTHDAY_WINDOW_DAYS}
+              min={1}
+              max={LONGEST_BIRTHDAY_WINDOW_DAYS}
+              className="w-32"
+            />
+          )}
         </FormField>
       )}
     </FormSection>
@@ -179,7 +191,7 @@ export function SenioritySection({ form: { control, setValue, clearErrors, isBus
           hint={`El cliente debe tener al menos ${months} meses consecutivos como miembro`}
           className="col-span-full"
         >
-          {(field) => <NumberInput {...field} fallback={1} min={1} max={120} className="w-32" />}
+          {(field) => <NumberInput {...field} fallback={1} min={1} max={LONGEST_MEMBERSHIP_MONTHS} className="w-32" />}
         </FormField>
       )}
     </FormSection>

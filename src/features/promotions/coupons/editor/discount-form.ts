@@ -2,14 +2,17 @@
 import { addDaysToDay, type DayString, esDiaValido } from '@/common/days/calendar-days';
 import { withoutSeconds } from '@/common/days/clock-times';
 import type { TimeZone } from '@/common/days/time-zones';
-import { centsOrNull } from '@/common/money/cents';
-import type { Cents } from '@/common/money/cents';
+import { type Cents, centsOrNull } from '@/common/money/cents';
 import { parseIdArray } from '@/common/powersync/rows';
+import {
+  DEFAULT_BIRTHDAY_WINDOW_DAYS,
+  HIGHEST_AGE,
+  LONGEST_BIRTHDAY_WINDOW_DAYS,
+  LONGEST_MEMBERSHIP_MONTHS,
+} from '@/common/rules/discounts/condition-limits';
 import { type AppliesToFlags, appliesToFlagsOf, discountValidityDays } from '@/common/rules/sales/discount-rules';
 import type { DiscountRecord } from '@main/powersync/tables/row-types';
 import { type FieldMessages, percentageMessage, wholeNumberMessage } from '../public/offer-forms';
-
-export const BIRTHDAY_WINDOW_DEFAULT = 7;
 
 export interface DiscountForm extends Pick<
   DiscountRecord,
@@ -71,7 +74,7 @@ export function discountFormOf(rule: DiscountRecord | null, today: DayString, zo
     validFromTime: rule?.validFromTime ? withoutSeconds(rule.validFromTime) : null,
     validUntilTime: rule?.validUntilTime ? withoutSeconds(rule.validUntilTime) : null,
     isBirthdayDiscount: rule?.isBirthdayDiscount ?? false,
-    birthdayWindowDays: rule?.birthdayWindowDays ?? BIRTHDAY_WINDOW_DEFAULT,
+    birthdayWindowDays: rule?.birthdayWindowDays ?? DEFAULT_BIRTHDAY_WINDOW_DAYS,
     minimumMembershipMonths: rule?.minimumMembershipMonths || null,
     maxUsageCount: rule?.maxUsageCount ?? null,
     maxUsagePerCustomer: rule?.maxUsagePerCustomer ?? null,
@@ -101,16 +104,17 @@ export function validateDiscountForm(form: DiscountForm): FieldMessages<Discount
     fixedAmountValue: discountType === 'FIXED_AMOUNT' && (form.fixedAmountValue ?? 0) <= 0 && ABOVE_ZERO,
     validFrom: !esDiaValido(form.validFrom) && 'La fecha de inicio es requerida',
     validUntil: lastDayMessage(form),
-    minimumAge: wholeNumberMessage(minimumAge, 0, 120),
+    minimumAge: wholeNumberMessage(minimumAge, 0, HIGHEST_AGE),
     maximumAge: isReversed(minimumAge, maximumAge)
       ? 'Debe ser mayor o igual a la edad mínima'
-      : wholeNumberMessage(maximumAge, 0, 120),
+      : wholeNumberMessage(maximumAge, 0, HIGHEST_AGE),
     minimumPurchaseAmount: least !== null && least < 0 && ABOVE_ZERO,
     maximumPurchaseAmount: isReversed(least, most)
       ? 'Debe ser mayor o igual al mínimo'
       : most !== null && most < 0 && ABOVE_ZERO,
-    birthdayWindowDays: form.isBirthdayDiscount && wholeNumberMessage(form.birthdayWindowDays, 1, 30),
-    minimumMembershipMonths: wholeNumberMessage(form.minimumMembershipMonths, 1, 120),
+    birthdayWindowDays:
+      form.isBirthdayDiscount && wholeNumberMessage(form.birthdayWindowDays, 1, LONGEST_BIRTHDAY_WINDOW_DAYS),
+    minimumMembershipMonths: wholeNumberMessage(form.minimumMembershipMonths, 1, LONGEST_MEMBERSHIP_MONTHS),
     maxUsageCount: wholeNumberMessage(form.maxUsageCount, 1),
     maxUsagePerCustomer: wholeNumberMessage(form.maxUsagePerCustomer, 1),
   };

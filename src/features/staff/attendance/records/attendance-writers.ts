@@ -12,8 +12,8 @@ import { isoWithZoneOffset } from '@/common/rules/payroll/checker-times';
 import {
   type EmployeeSchedule,
   normalizeSchedule,
-  workDayOf,
   WEEK_OF_EMPLOYEE,
+  workDayOf,
 } from '@/common/rules/payroll/schedules';
 import { refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { writeOptionsOf } from '@main/powersync/tables/rows';

@@ -1,4 +1,5 @@
 /** Which role the account of a new employee gets: one that belongs to staff already keeps its own. */
+import { OUTSIDE_ROLES } from '@/common/rules/people/staff-roles';
 import type { AssignableRole } from '@/features/people/users/public/user-roles';
 
 export interface RoleChoice {
@@ -17,8 +18,6 @@ interface LinkedAccount {
   rolDeLaCuenta?: string;
 }
 
-const NOT_FOR_STAFF: readonly unknown[] = ['member', 'provider'];
-
 const CHOOSE_FOR_MEMBER = 'Es socio: elige el rol con el que entrará como personal.';
 
 /** `account` is the one that the new employee is linked to; null for a new one. */
@@ -31,7 +30,7 @@ export function roleChoice(
   const isLinked = account !== null;
   const isMemberOnly = kind === 'solo_socio';
   const isSelectable = !isLinked || isMemberOnly || kind === 'ninguno';
-  const options = isLinked ? assignable.filter(({ key }) => !NOT_FOR_STAFF.includes(key)) : assignable;
+  const options = isLinked ? assignable.filter(({ key }) => !OUTSIDE_ROLES.includes(key ?? '')) : assignable;
   return {
     isLinked,
     isSelectable,

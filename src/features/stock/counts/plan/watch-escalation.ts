@@ -7,7 +7,7 @@ import { DAY_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import type { CountPolicy } from '@/common/rules/counts/count-policy';
 import { isOneOf } from '@/common/text/codes';
-import type { CountDifferenceReason, CountLineStatus, AbcClass } from '@main/powersync/tables/enums';
+import type { AbcClass, CountDifferenceReason, CountLineStatus } from '@main/powersync/tables/enums';
 import { UNEXPLAINED_REASONS } from '../records/count-texts';
 import { classIntervalDays } from './count-classes';
 

@@ -3,6 +3,7 @@ import { Upload } from 'lucide-react';
 import { type KeyboardEvent, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import { useFileChooser } from '@/common/files/use-file-chooser';
 import { formatMoney } from '@/common/money/money-display';
+import { LONGEST_MESSAGE } from '@/common/rules/orders/message-limits';
 import { Button } from '@/common/ui/controls/button';
 import { toast } from '@/common/ui/feedback/toast';
 import { Field } from '@/common/ui/fields/field';
@@ -25,8 +26,6 @@ import { OrderLinesTable } from './order-lines-table';
 
 const NONE: readonly never[] = [];
 const MAX_FOUND = 8;
-const MAX_NOTE = 2000;
-
 interface ShippingProps {
   isOn: boolean;
   text: string;
@@ -101,7 +100,7 @@ export function OrderTab(props: OrderTabProps) {
       <ProductAdder supplier={supplier} lines={lines} catalogue={props.catalogue} onAdd={props.onAdd} />
       <Field label="Nota para el proveedor" optional>
         <Input
-          maxLength={MAX_NOTE}
+          maxLength={LONGEST_MESSAGE}
           placeholder="Lo necesitamos para la promo del fin de semana"
           value={note}
           onChange={({ target }) => props.onNote(target.value)}

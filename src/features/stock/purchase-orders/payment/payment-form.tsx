@@ -3,7 +3,7 @@ import { Paperclip, X } from 'lucide-react';
 import { useState } from 'react';
 import { useFileChooser } from '@/common/files/use-file-chooser';
 import { toCents } from '@/common/money/cents';
-import { formatMoney, amountFieldText } from '@/common/money/money-display';
+import { amountFieldText, formatMoney } from '@/common/money/money-display';
 import {
   methodNeedsReference,
   PAYMENT_REFERENCE_MAX_LENGTH,

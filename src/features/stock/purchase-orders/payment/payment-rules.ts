@@ -1,7 +1,7 @@
 /** What may be paid of an order: how much, for which part, and why not. */
 import { ActionError } from '@/common/async/action-error';
 import { minCents, fromCents, type Pesos, roundMoney, toCents } from '@/common/money/cents';
-import { formatMoney, amountFieldText } from '@/common/money/money-display';
+import { amountFieldText, formatMoney } from '@/common/money/money-display';
 import { methodNeedsReference } from '@/common/rules/expenses/payment-reference';
 import {
   cabeEnLoQueFalta,

@@ -1,6 +1,7 @@
 /** What arrived, with what it cost and when it expires. */
 import { useState } from 'react';
 import { formatMoney } from '@/common/money/money-display';
+import { LONGEST_REFERENCE } from '@/common/rules/orders/message-limits';
 import { cantidadVigenteDelRenglon } from '@/common/rules/purchase-orders/order-money';
 import { countOf, formatCount } from '@/common/text/counts';
 import { matchesSearch } from '@/common/text/search';
@@ -25,8 +26,6 @@ interface StepProps {
 }
 
 const SHOWN_COST_CHANGES = 4;
-const INVOICE_LENGTH = 200;
-
 const lacksPrice = (line: FilaDeRenglon) => precioParaRecibir(line) === null && cantidadVigenteDelRenglon(line) > 0;
 
 export function ArrivalStep({ pedido, receipt }: StepProps) {
@@ -72,7 +71,7 @@ export function ArrivalStep({ pedido, receipt }: StepProps) {
       <Field label="Factura o remisión" optional className="-mb-4 max-w-80">
         <Input
           value={captured.invoice}
-          maxLength={INVOICE_LENGTH}
+          maxLength={LONGEST_REFERENCE}
           disabled={isBusy}
           onChange={({ target }) => change({ invoice: target.value })}
         />

@@ -1,7 +1,6 @@
 /** What the sheet of a product with variants holds, and how a stored product fills it. */
 import { roundMoney, type Pesos } from '@/common/money/cents';
-import { amountFieldText } from '@/common/money/money-display';
-import type { MaybeMasked } from '@/common/money/money-display';
+import { amountFieldText, type MaybeMasked } from '@/common/money/money-display';
 import type { Product, ProductVariantGroup } from '@main/powersync/tables/row-types';
 import type { ProductListItem } from '../../public/product-list-item';
 import { type ProductTaxMode, treatmentOf } from '../../public/product-tax';

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
 import { useTodayDateString } from '@/common/clock/use-today';
+import { LONGEST_REASON, LONGEST_REFERENCE } from '@/common/rules/orders/message-limits';
 import { Input } from '@/common/ui/fields/input';
 import { PARTIAL_DAY, PartialDayInput } from '@/common/ui/fields/partial-day-input';
 import { FormField } from '@/common/ui/forms/form';
@@ -89,15 +90,15 @@ export function EstadoManualDialog({ pedido, estado, onOpenChange }: EstadoManua
       {isShipped && (
         <>
           <FormField control={form.control} name="carrier" label="Paquetería" optional>
-            {(field) => <Input {...field} maxLength={200} autoComplete="off" />}
+            {(field) => <Input {...field} maxLength={LONGEST_REFERENCE} autoComplete="off" />}
           </FormField>
           <FormField control={form.control} name="trackingNumber" label="Guía" optional>
-            {(field) => <Input {...field} maxLength={200} autoComplete="off" />}
+            {(field) => <Input {...field} maxLength={LONGEST_REFERENCE} autoComplete="off" />}
           </FormField>
         </>
       )}
       <FormField control={form.control} name="note" label="Nota" optional className="col-span-full">
-        {(field) => <Input {...field} maxLength={1000} autoComplete="off" />}
+        {(field) => <Input {...field} maxLength={LONGEST_REASON} autoComplete="off" />}
       </FormField>
     </FormDialog>
   );

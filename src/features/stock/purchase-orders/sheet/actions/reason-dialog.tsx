@@ -1,5 +1,6 @@
 /** Asks before an order is rejected or cancelled, with room for the reason. */
 import { useState } from 'react';
+import { LONGEST_REASON } from '@/common/rules/orders/message-limits';
 import { PAGADO_DE_UN_CORTE_CERRADO } from '@/common/rules/purchase-orders/order-actions';
 import type { ServerAction } from '@/common/server/use-server-action';
 import { Textarea } from '@/common/ui/fields/textarea';
@@ -52,7 +53,7 @@ function ReasonDialog({ pedido, open, onOpenChange, field, action, texts, ...loo
       {field && (
         <Textarea
           rows={3}
-          maxLength={1000}
+          maxLength={LONGEST_REASON}
           aria-label={field.label}
           placeholder={field.placeholder}
           disabled={action.isPending}

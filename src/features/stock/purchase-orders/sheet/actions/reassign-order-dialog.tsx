@@ -1,6 +1,7 @@
 /** Passes an order on to another supplier. */
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
+import { LONGEST_REASON } from '@/common/rules/orders/message-limits';
 import { PAGADO_DE_UN_CORTE_CERRADO } from '@/common/rules/purchase-orders/order-actions';
 import { Alert } from '@/common/ui/feedback/alert';
 import { Input } from '@/common/ui/fields/input';
@@ -96,7 +97,7 @@ export function ReasignarPedidoDialog({ pedido, open, onOpenChange }: ReasignarP
         optional
         className="col-span-full"
       >
-        {(field) => <Input {...field} maxLength={1000} autoComplete="off" />}
+        {(field) => <Input {...field} maxLength={LONGEST_REASON} autoComplete="off" />}
       </FormField>
     </FormDialog>
   );
