@@ -248,6 +248,7 @@ test('a locker that was sold twice is told to whoever charged it without getting
     metadata: '{"lockerId":"l7","clientId":"ana"}',
   } as const;
   const { replica } = await renderScreen(<MoneyNotices />, {
+    grants: CASHIER,
     rows: {
       sales: ids.map((id) => ({ id, status: 'COMPLETED', payment_status: 'paid', is_synced: false })),
       saleDetails: ids.map((id) => ({ id, sale_id: id, ...line })),
@@ -264,7 +265,9 @@ test('a locker that was sold twice is told to whoever charged it without getting
     saleDetails: [{ id: 'first', item_reference_id: 'r7' }],
     sales: [{ id: 'second', folio: 'A-2', is_synced: null }],
   });
-  await expect.element(page.getByText(/^Venta #A-2: El casillero 7 ya no está disponible\. Anula/)).toBeVisible();
+  await expect
+    .element(page.getByText(/^Venta #A-2: El casillero 7 ya no está disponible\. Pide a gerencia que anule la venta/))
+    .toBeVisible();
 });
 
 test('after a change of shift, only what was lost before the sale arrived is told', async () => {

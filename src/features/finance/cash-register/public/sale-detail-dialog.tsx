@@ -20,7 +20,7 @@ import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dial
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { currentStatusOf } from '@/features/sales/drawer/public/sale-state';
-import { outflowAdvice } from '@/features/sales/records/public/outflow-advice';
+import { outflowAdvice } from '@/features/sales/records/public/role-advice';
 import { maySeeSaleAmounts, useSaleAmountsViewer } from '@/features/sales/records/public/sale-amounts';
 import { customerOrNoted, saleLineName, saleReference } from '@/features/sales/records/public/sale-texts';
 import { usePrintSaleTicket } from '@/features/sales/records/public/use-print-sale-ticket';

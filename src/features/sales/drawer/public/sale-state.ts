@@ -1,5 +1,7 @@
-/** How a sale stands now, which its stored status tells only once the server has seen all that was paid. */
+/** How a sale stands now, which its stored status doesn't tell by itself. */
 
-/** A pending sale is completed by the payment that covers it. */
-export const currentStatusOf = ({ status, paymentStatus }: { status: string | null; paymentStatus: string | null }) =>
-  status === 'PENDING' && paymentStatus === 'paid' ? 'COMPLETED' : status;
+/** A pending sale is completed by the payment that covers it, and a completed one is pending again once that was undone. */
+export function currentStatusOf({ status, paymentStatus }: { status: string | null; paymentStatus: string | null }) {
+  if (status === 'PENDING' && paymentStatus === 'paid') return 'COMPLETED';
+  return status === 'COMPLETED' && paymentStatus === 'pending' ? 'PENDING' : status;
+}

@@ -8,12 +8,13 @@ import { formatMoney } from '@/common/money/money-display';
 import { useReplicaWatch } from '@/common/replica/use-replica-watch';
 import { useAuthStore } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { capitalized } from '@/common/text/words';
 import { toast } from '@/common/ui/feedback/toast';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { forgetMoney, moneyToReturn, type SaleWithMoney, useWatchedMoney, type WatchedMoney } from '../money-watch';
 import { lostOnPaidSale } from './lost-on-sale';
-import { outflowAdvice } from './outflow-advice';
 import { renewalsBefore, renewalsOfBuyers } from './renewed-twice';
+import { cancelAdvice, outflowAdvice } from './role-advice';
 
 /** Once the server's own figures are here, which a sale shows by not being marked as changed on this computer. */
 const SALES_SQL = `
@@ -72,13 +73,13 @@ function renewedTwiceNotice(sale: SqlRow, other: SqlRow, isOwn: boolean): Notice
   const taken = isOwn ? 'Cobraste una membresía' : 'En esta computadora se cobró una membresía';
   return {
     title: `${taken} a quien ya había pagado una en otra caja`,
-    text: `Ventas #${String(other.folio)} y #${String(sale.folio)}. Si el cliente quería una sola, anula una de las dos.`,
+    text: `Ventas #${String(other.folio)} y #${String(sale.folio)}. Si el cliente quería una sola, ${cancelAdvice('una de las dos')}.`,
   };
 }
 
 const lostNotice = ({ folio }: SqlRow, lost: string, isOwn: boolean): Notice => ({
   title: `${isOwn ? 'Cobraste' : 'En esta computadora se cobró'} algo que en otra caja ya se había cancelado o vendido`,
-  text: `Venta #${String(folio)}: ${lost} Anula la venta, o devuelve ese importe al cliente; si sale del cajón, ${outflowAdvice()}.`,
+  text: `Venta #${String(folio)}: ${lost} ${capitalized(cancelAdvice('la venta'))}, o devuelve ese importe al cliente; si sale del cajón, ${outflowAdvice()}.`,
 });
 
 export function MoneyNotices() {
