@@ -113,6 +113,6 @@ export function useZodForm<Values extends FieldValues, Output>(
 
   const markOf = (field: string) => markFrom(schema, form.getValues(), field, defaultValues[field]);
   // What is being saved is not lost.
-  const hasChanges = () => !isLocked.current && changes.hasChanges();
+  const hasChanges = (except?: readonly string[]) => !isLocked.current && changes.hasChanges(except);
   return { ...form, setValue, ...status, submit, markOf, restart, ...changes, hasChanges };
 }

@@ -17,7 +17,8 @@ const textsOf = (values: object): Record<string, string> =>
   );
 
 export interface UserChanges {
-  hasChanges: () => boolean;
+  /** `except`: fields that aren't lost. */
+  hasChanges: (except?: readonly string[]) => boolean;
   /** Called before each action of the user, by the element around the fields: `<div {...beforeUse(noteUse)}>`. */
   noteUse: () => void;
   /** Everything is saved, or is filled in anew. */
@@ -32,12 +33,12 @@ export function useUserChanges(read: () => object, readStored: () => object = ()
     noteUse() {
       untouched.current ??= textsOf(read());
     },
-    hasChanges() {
+    hasChanges(except = []) {
       const before = untouched.current;
       if (!before) return false;
       const stored = textsOf(readStored());
       return Object.entries(textsOf(read())).some(
-        ([field, text]) => text !== (before[field] ?? NOTHING) && text !== stored[field],
+        ([field, text]) => !except.includes(field) && text !== (before[field] ?? NOTHING) && text !== stored[field],
       );
     },
     forget() {

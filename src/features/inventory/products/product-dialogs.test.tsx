@@ -66,6 +66,32 @@ test('a new product is stored once, with its cost and its lot, also when its pic
   expect(writes[2]!.data).toMatchObject({ quantity: 12, expiration_date: '2030-05-01' });
 });
 
+test('turning variants off asks before it loses what the sheet alone holds, and never loses the simple form', async () => {
+  await renderScreen(<AddDialog />, { rows: ROWS });
+  const variants = page.getByRole('switch', { name: 'Tiene variantes' });
+  const question = page.getByRole('alertdialog', { name: '¿Descartar los cambios?' });
+  await field('Nombre').fill('Yogur');
+  await field('SKU').fill('Y-1');
+  await variants.click();
+  await field('Nombre').fill('Yogur griego');
+  // Both forms have the name.
+  await variants.click();
+  await expect.element(field('SKU')).toHaveValue('Y-1');
+  await expect.element(field('Nombre')).toHaveValue('Yogur griego');
+
+  await variants.click();
+  await field('Sabor 1').fill('Fresa');
+  await field('Código de barras de Fresa').fill('750');
+  await variants.click();
+  await expect.element(question).toBeVisible();
+  await button('Seguir editando').click();
+  await expect.element(field('Código de barras de Fresa')).toHaveValue('750');
+  await variants.click();
+  await button('Descartar cambios').click();
+  await expect.element(field('SKU')).toHaveValue('Y-1');
+  await expect.element(question).not.toBeInTheDocument();
+});
+
 test('the tabs follow the scroll, and what is missing leads to its field', async () => {
   await renderScreen(<AddDialog />, { rows: ROWS });
   const isCurrent = (tab: string) => expect.element(button(tab)).toHaveAttribute('aria-current', 'location');

@@ -9,6 +9,7 @@ import { useGymContext } from '@/common/session/use-gym-context';
 import { Alert } from '@/common/ui/feedback/alert';
 import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { Form } from '@/common/ui/forms/form';
+import { useDiscardConfirmation } from '@/common/ui/forms/unsaved-changes-guard';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
@@ -89,6 +90,9 @@ interface VariantsFormProps {
   onClose: () => void;
 }
 
+/** What a product without variants takes over from the sheet. */
+const HANDED_BACK = ['name', 'category'];
+
 const NO_PRODUCTS: ReadonlyMap<string, Product> = new Map();
 const NO_COSTS: StoredGroup['costs'] = new Map();
 
@@ -104,6 +108,10 @@ export function VariantsForm({ initial, group, focusedId, onOpenVariant, onSinVa
   const sheet = useSheetRows(initial);
   const { rows, skuBase } = sheet;
   const form = useZodForm(SCHEMA, initial.compartidos, { alsoEdited: { rows: sheet.isChanged, skuBase } });
+  const { confirmDiscard, discardDialog } = useDiscardConfirmation({
+    when: () => form.hasChanges(HANDED_BACK),
+    what: 'los datos que escribiste aquí, salvo el nombre y la categoría',
+  });
   const lists = useSheetLookups(form);
   const { isBusy } = form;
   const control = form.control as ProductFormControl;
@@ -202,7 +210,9 @@ export function VariantsForm({ initial, group, focusedId, onOpenVariant, onSinVa
           general: (
             <GeneralDeLaHoja
               {...shared}
-              onSinVariantes={() => onSinVariantes?.({ name: values.name, category: values.category })}
+              onSinVariantes={() =>
+                confirmDiscard(() => onSinVariantes?.({ name: values.name, category: values.category }))
+              }
             />
           ),
           variantes: (
@@ -252,6 +262,7 @@ export function VariantsForm({ initial, group, focusedId, onOpenVariant, onSinVa
           />
         }
       />
+      {discardDialog}
       {deletion.subject && (
         <ConfirmDialog
           {...deletion.dialog}
