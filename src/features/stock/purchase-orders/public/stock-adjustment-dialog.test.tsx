@@ -24,6 +24,8 @@ function Screen() {
   );
 }
 
+const BEER = { id: 'beer', name: 'Cerveza', current_stock: 8, is_active: true };
+
 const REQUEST = 'PATCH /products/water/stock';
 
 test('a purchase is sent once with its cost, also after a lost answer', async () => {
@@ -53,6 +55,36 @@ test('a purchase is sent once with its cost, also after a lost answer', async ()
 
   await button('Abrir').click();
   await expect.element(field('Cantidad*')).toHaveValue(1);
+});
+
+test('the cost follows the catalogue until the user types one, which then stays for that product', async () => {
+  const { replica } = await renderScreen(<Screen />, {
+    rows: {
+      products: [...rows.products, BEER],
+      productCosts: [...rows.productCosts, { id: 'beer', cost: 20 }],
+    },
+  });
+  const cost = field('Costo por pieza');
+  await expect.element(cost).toHaveValue('12.50');
+  await replica.sync({ productCosts: [{ id: 'water', cost: 14 }] });
+  await expect.element(cost).toHaveValue('14.00');
+
+  await cost.fill('350');
+  await button('Quitar').click();
+  await button('Agregar').click();
+  await expect.element(cost).toHaveValue('350.00');
+  await replica.sync({ productCosts: [{ id: 'water', cost: 15 }], products: [{ id: 'water', current_stock: 4 }] });
+  await expectText('Stock: 4');
+  await expect.element(cost).toHaveValue('350.00');
+
+  for (const [name, catalogueCost] of [
+    ['Cerveza', '20.00'],
+    ['Agua', '15.00'],
+  ] as const) {
+    await field('Producto*').click();
+    await page.getByRole('option', { name }).click();
+    await expect.element(cost).toHaveValue(catalogueCost);
+  }
 });
 
 test('a lot never comes in without the day that was typed in part', async () => {

@@ -1,5 +1,5 @@
 /** Registers one stock movement by hand: goods that come in, goods that leave without a sale, or a correction. */
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { useWatch } from 'react-hook-form';
 import { ActionError } from '@/common/async/action-error';
 import { esDiaValido } from '@/common/days/calendar-days';
@@ -66,9 +66,12 @@ export function AjusteDeInventarioDialog({ open, onOpenChange, preSelectedProduc
   const lacksStock = movement === 'remove' && product !== undefined && (values.quantity ?? 0) > product.currentStock;
 
   const knownCost = typeof product?.cost === 'number' ? toCents(product.cost) : null;
+  /** The cost follows the catalogue until the user types another one for the product. */
+  const [isCostTyped, setCostTyped] = useState(false);
+  if (!open && isCostTyped) setCostTyped(false);
   useEffect(() => {
-    if (open && asksCost) setValue('unitCost', knownCost);
-  }, [open, asksCost, values.product, knownCost, setValue]);
+    if (open && asksCost && !isCostTyped) setValue('unitCost', knownCost);
+  }, [open, asksCost, isCostTyped, values.product, knownCost, setValue]);
 
   function chooseMovement(next: Movimiento) {
     setValue('movement', next);
@@ -145,6 +148,10 @@ export function AjusteDeInventarioDialog({ open, onOpenChange, preSelectedProduc
           {(field) => (
             <Combobox
               {...field}
+              onChange={(id) => {
+                if (field.value && id !== field.value) setCostTyped(false);
+                field.onChange(id);
+              }}
               options={offered.map(({ id, name, currentStock }) => ({
                 value: id,
                 label: name,
@@ -176,7 +183,16 @@ export function AjusteDeInventarioDialog({ open, onOpenChange, preSelectedProduc
           </FormField>
           {asksCost && (
             <FormField control={control} name="unitCost" label="Costo por pieza">
-              {(field) => <MoneyInput {...field} signed />}
+              {(field) => (
+                <MoneyInput
+                  {...field}
+                  signed
+                  onChange={(cents) => {
+                    setCostTyped(true);
+                    field.onChange(cents);
+                  }}
+                />
+              )}
             </FormField>
           )}
           {movement === 'add' && (
