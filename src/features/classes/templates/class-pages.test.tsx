@@ -200,65 +200,92 @@ test('a double click pauses a class and leaves it paused', async () => {
   expect(writesOf(requests)).toHaveLength(1);
 });
 
-test('before a class is deleted, staff read how many places are lost and who has paid', async () => {
-  const session = (id: string, date: string, more: TestRow<'classSessions'> = {}): TestRow<'classSessions'> => ({
-    id,
-    template_id: 'yoga',
-    date,
-    start_time: '09:00:00',
-    end_time: '10:00:00',
-    ...more,
-  });
-  const place = (id: string, session_id: string, user_id: string, status: 'confirmed' | 'cancelled' = 'confirmed') => ({
-    id,
-    session_id,
-    user_id,
-    status,
-  });
-  const { replica } = await renderScreen(<TemplateDetailPage id="yoga" />, {
-    rows: {
-      ...ROWS,
-      users: [
-        ...ROWS.users!,
-        { id: 'ana', name: 'Ana', last_name: 'Gil' },
-        { id: 'luis', name: 'Luis', last_name: 'Mora' },
-        { id: 'eva', name: 'Eva', last_name: 'Ríos' },
-      ],
-      classSessions: [
-        session('past', '2026-01-05'),
-        session('soon', '2099-01-05'),
-        session('far', '2099-03-02', { status: 'cancelled' }),
-      ],
-      classEnrollments: [
-        place('p0', 'past', 'eva'),
-        place('p1', 'soon', 'ana'),
-        place('p2', 'far', 'ana'),
-        { ...place('p3', 'soon', 'luis'), status: 'pending' },
-        place('p4', 'soon', 'eva'),
-        place('p5', 'far', 'eva', 'cancelled'),
-      ],
-      sales: [{ id: 'own', payment_status: 'paid' }],
-      saleDetails: ['p0', 'p1', 'p2'].map((id) => ({
-        sale_id: 'own',
-        item_type: 'CLASS_ENROLLMENT',
-        item_reference_id: id,
-      })),
-      salesPublic: [
-        { id: 'credit', status: 'PENDING', payment_status: 'pending' },
-        { id: 'undone', status: 'CANCELLED', payment_status: 'paid' },
-      ],
-      saleDetailsPublic: [
-        { sale_id: 'credit', item_type: 'CLASS_ENROLLMENT', item_reference_id: 'p3' },
-        { sale_id: 'undone', item_type: 'CLASS_ENROLLMENT', item_reference_id: 'p4' },
-      ],
-    },
-  });
+const session = (id: string, date: string, more: TestRow<'classSessions'> = {}): TestRow<'classSessions'> => ({
+  id,
+  template_id: 'yoga',
+  date,
+  start_time: '09:00:00',
+  end_time: '10:00:00',
+  ...more,
+});
+const place = (id: string, session_id: string, user_id: string, status: 'confirmed' | 'cancelled' = 'confirmed') => ({
+  id,
+  session_id,
+  user_id,
+  status,
+});
+const BOOKED: TestRows = {
+  ...ROWS,
+  users: [
+    ...ROWS.users!,
+    { id: 'ana', name: 'Ana', last_name: 'Gil' },
+    { id: 'luis', name: 'Luis', last_name: 'Mora' },
+    { id: 'eva', name: 'Eva', last_name: 'Ríos' },
+  ],
+  classSessions: [
+    session('past', '2026-01-05'),
+    session('soon', '2099-01-05'),
+    session('far', '2099-03-02', { status: 'cancelled' }),
+  ],
+  classEnrollments: [
+    place('p0', 'past', 'eva'),
+    place('p1', 'soon', 'ana'),
+    place('p2', 'far', 'ana'),
+    { ...place('p3', 'soon', 'luis'), status: 'pending' },
+    place('p4', 'soon', 'eva'),
+    place('p5', 'far', 'eva', 'cancelled'),
+  ],
+  sales: [{ id: 'own', payment_status: 'paid' }],
+  saleDetails: ['p0', 'p1', 'p2'].map((id) => ({
+    sale_id: 'own',
+    item_type: 'CLASS_ENROLLMENT',
+    item_reference_id: id,
+  })),
+  salesPublic: [
+    { id: 'credit', status: 'PENDING', payment_status: 'pending' },
+    { id: 'undone', status: 'CANCELLED', payment_status: 'paid' },
+  ],
+  saleDetailsPublic: [
+    { sale_id: 'credit', item_type: 'CLASS_ENROLLMENT', item_reference_id: 'p3' },
+    { sale_id: 'undone', item_type: 'CLASS_ENROLLMENT', item_reference_id: 'p4' },
+  ],
+};
+
+test('before a class is deleted, staff read whose places are lost and who has paid', async () => {
+  const { replica } = await renderScreen(<TemplateDetailPage id="yoga" />, { rows: BOOKED });
   await button('Eliminar Clase').click();
-  await expectText('4 lugares reservados se cancelan en esas sesiones');
+  await expectText('4 lugares reservados se quedan sin clase');
+  await expectText('Avisa a Ana Gil, Eva Ríos y Luis Mora.');
   await expectText('2 ya están pagados: Ana Gil.');
   // An advance, taken at another desk.
   await replica.sync({ salesPublic: [{ id: 'credit', payment_status: 'partial' }] });
   await expectText('3 ya están pagados: Ana Gil, Luis Mora.');
+});
+
+test('a class in which somebody has a place is paused only once staff have read who loses it', async () => {
+  const requests = installFakeServer({ 'POST /class-templates/yoga/pause': () => ({ id: 'yoga' }) });
+  await renderScreen(<TemplateDetailPage id="yoga" />, { rows: BOOKED });
+  await button('Pausar Clase').click();
+  // The session that was cancelled before is no news.
+  await expectText('3 lugares reservados se quedan sin clase');
+  await expectText('Avisa a Ana Gil, Eva Ríos y Luis Mora.');
+  await button('Cancelar').click();
+  await expect.element(button('Pausar Clase')).toHaveFocus();
+  expect(writesOf(requests)).toEqual([]);
+  await button('Pausar Clase').click();
+  await button('Pausar').click();
+  await expectText('Clase pausada');
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+  expect(writesOf(requests)).toHaveLength(1);
+});
+
+test('a class whose places cannot be read is not paused unasked', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const requests = installFakeServer({});
+  await renderScreen(<TemplateDetailPage id="yoga" />, { rows: BOOKED, unreadable: ['classEnrollments'] });
+  await button('Pausar Clase').click();
+  await expectText(/los lugares reservados/);
+  expect(writesOf(requests)).toEqual([]);
 });
 
 test('in a gym without instructors the form says where to create the first', async () => {

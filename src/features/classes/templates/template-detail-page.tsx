@@ -20,7 +20,7 @@ import { onFirstClick } from '@/common/ui/double-clicks';
 import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { ClassesGuard } from '@/features/classes/calendar/public/classes-guard';
-import { BookedPlacesNotice, useBookedPlaces } from './booked-places';
+import { BookedPlacesNotice, readBookedPlaces, useBookedPlaces } from './booked-places';
 import {
   CLASS_DIFFICULTY_LABELS,
   CLASS_FREQUENCY_LABELS,
@@ -149,15 +149,20 @@ const InformationCard = ({ template }: { template: ClassTemplate }) => {
   );
 };
 
+const CHECKING = 'Revisando quién tiene lugar…';
+
 function ActionsCard({ template: { id, name, status } }: { template: ClassTemplate }) {
   const goBackTo = useGoBackTo();
-  const [isAsking, setAsking] = useState(false);
+  const zone = useGymTimeZone();
+  const [asksAbout, setAsksAbout] = useState<'pause' | 'delete' | null>(null);
+  const [isChecking, setChecking] = useState(false);
   const pause = usePauseClassTemplate();
   const resume = useResumeClassTemplate();
   const remove = useDeleteClassTemplate();
-  const booked = useBookedPlaces(id, { enabled: isAsking });
+  const bookedIfPaused = useBookedPlaces(id, 'pause', { enabled: asksAbout === 'pause' });
+  const bookedIfDeleted = useBookedPlaces(id, 'delete', { enabled: asksAbout === 'delete' });
   const isPaused = status === 'paused';
-  const isBusy = pause.isPending || resume.isPending || remove.isPending;
+  const isBusy = isChecking || pause.isPending || resume.isPending || remove.isPending;
   const state = { disabled: isBusy, disabledReason: pause.reason };
 
   const run = async (action: () => Promise<unknown>, done: string, failure: string, then?: () => void) => {
@@ -169,6 +174,18 @@ function ActionsCard({ template: { id, name, status } }: { template: ClassTempla
       toast.error(messageForUser(error, failure));
     }
   };
+
+  const pauseNow = () => run(() => pause.mutateAsync(id), 'Clase pausada', 'Error al pausar la clase');
+
+  /** Where nobody loses a class there is nothing to ask. */
+  async function pauseOrAsk() {
+    setChecking(true);
+    // When it can't be read, the question shows so.
+    const booked = await readBookedPlaces(id, 'pause', zone).catch(() => null);
+    setChecking(false);
+    if (booked?.count === 0) await pauseNow();
+    else setAsksAbout('pause');
+  }
 
   return (
     <Card>
@@ -188,12 +205,12 @@ function ActionsCard({ template: { id, name, status } }: { template: ClassTempla
               {...state}
               variant="neutral"
               icon={isPaused ? <Play aria-hidden /> : <Pause aria-hidden />}
-              isLoading={pause.isPending || resume.isPending}
+              isLoading={isChecking || pause.isPending || resume.isPending}
               onClick={onFirstClick(
                 () =>
                   void (isPaused
                     ? run(() => resume.mutateAsync(id), 'Clase reanudada', 'Error al reanudar la clase')
-                    : run(() => pause.mutateAsync(id), 'Clase pausada', 'Error al pausar la clase')),
+                    : pauseOrAsk()),
               )}
             >
               {pause.isPending
@@ -207,20 +224,41 @@ function ActionsCard({ template: { id, name, status } }: { template: ClassTempla
           )}
         </PermissionGuard>
         <PermissionGuard access="classes.group_classes.templates.delete">
-          <Button {...state} variant="danger" outline icon={<Trash2 aria-hidden />} onClick={() => setAsking(true)}>
+          <Button
+            {...state}
+            variant="danger"
+            outline
+            icon={<Trash2 aria-hidden />}
+            onClick={() => setAsksAbout('delete')}
+          >
             Eliminar Clase
           </Button>
         </PermissionGuard>
       </div>
       <ConfirmDialog
-        open={isAsking}
-        onOpenChange={(open) => remove.isPending || setAsking(open)}
+        open={asksAbout === 'pause'}
+        onOpenChange={() => pause.isPending || setAsksAbout(null)}
+        title="¿Pausar esta clase?"
+        description={`Las próximas sesiones de "${name}" que tienen inscritos se cancelan. Si la reanudas a tiempo, vuelven con los mismos lugares.`}
+        actionLabel={pause.isPending ? 'Pausando...' : 'Pausar'}
+        isLoading={pause.isPending}
+        disabledReason={pause.reason || (bookedIfPaused.isLoading && CHECKING)}
+        onConfirm={(event) => {
+          event.preventDefault();
+          void pauseNow().then(() => setAsksAbout(null));
+        }}
+      >
+        <BookedPlacesNotice read={bookedIfPaused} />
+      </ConfirmDialog>
+      <ConfirmDialog
+        open={asksAbout === 'delete'}
+        onOpenChange={() => remove.isPending || setAsksAbout(null)}
         title="¿Eliminar esta clase?"
         description={`Esta acción eliminará la clase "${name}" y todas sus sesiones futuras programadas. Esta acción no se puede deshacer.`}
         actionLabel={remove.isPending ? 'Eliminando...' : 'Eliminar'}
         variant="danger"
         isLoading={remove.isPending}
-        disabledReason={remove.reason || (booked.isLoading && 'Revisando quién tiene lugar…')}
+        disabledReason={remove.reason || (bookedIfDeleted.isLoading && CHECKING)}
         onConfirm={(event) => {
           event.preventDefault();
           void run(
@@ -228,10 +266,10 @@ function ActionsCard({ template: { id, name, status } }: { template: ClassTempla
             'Clase eliminada',
             'Error al eliminar la clase',
             () => goBackTo(ROUTES.CLASSES.LIST),
-          ).then(() => setAsking(false));
+          ).then(() => setAsksAbout(null));
         }}
       >
-        <BookedPlacesNotice read={booked} />
+        <BookedPlacesNotice read={bookedIfDeleted} />
       </ConfirmDialog>
     </Card>
   );
