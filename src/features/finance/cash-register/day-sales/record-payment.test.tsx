@@ -28,12 +28,18 @@ async function openDialog() {
   return screen;
 }
 
-test('what a colleague takes meanwhile is not asked for again', async () => {
+test('what a colleague takes meanwhile is not asked for again, and the rest is paid as it was chosen', async () => {
   const screen = await openDialog();
   const amount = screen.getByLabelText('Monto a Pagar');
   await expect.element(amount).toHaveValue('400.00');
+  const method = screen.getByRole('combobox', { name: 'Método de Pago' });
+  await method.click();
+  await screen.getByRole('option', { name: 'Tarjeta' }).click();
+  await screen.getByLabelText('Referencia').fill('A-77');
   await screen.replica.sync({ sales: [{ id: 'v', paid_amount: 460, remaining_amount: 40 }] });
   await expect.element(amount).toHaveValue('40.00');
+  await expect.element(method).toHaveTextContent('Tarjeta');
+  await expect.element(screen.getByLabelText('Referencia')).toHaveValue('A-77');
   await screen.replica.sync({ sales: [{ id: 'v', status: 'CANCELLED' }] });
   await expect.element(screen.getByRole('button', { name: 'Registrar Pago' })).toBeDisabled();
 });

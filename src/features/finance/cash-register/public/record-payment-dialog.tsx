@@ -111,14 +111,14 @@ export function RecordPaymentDialog(props: RecordPaymentDialogProps) {
   const owed = toCents(sale.remainingAmount);
   const schema = schemaFor(owed);
   const form = useZodForm(schema, startingValues(owed), { mode: 'onChange' });
-  const { control, reset } = form;
+  const { control, resetField } = form;
   const [typedCents, method] = useWatch({ control, name: ['cents', 'paymentMethod'] });
   const payment = useRecordSalePayment();
   const state = factOf(STATES, sale.paymentStatus);
   const { data: lost } = useLostOnSale(sale.id, { enabled: open });
 
-  // An amount that was typed for the old balance must not be taken for the new one.
-  useEffect(() => reset(startingValues(owed)), [owed, reset]);
+  // An amount that was typed for the old balance must not be taken for the new one. How it is paid stays.
+  useEffect(() => resetField('cents', { defaultValue: owed }), [owed, resetField]);
 
   async function save({ cents, paymentMethod, reference, notes }: z.output<typeof schema>) {
     const amount = fromCents(cents);
