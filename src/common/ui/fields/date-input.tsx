@@ -45,10 +45,15 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
 
   const around = use(FieldContext);
   const hasOwnError = 'data-own-partial-error' in props;
-  /** From one impossible day to another the browser fires no change. */
-  const noteBadDay = ({ currentTarget: { validity, value } }: SyntheticEvent<HTMLInputElement>, isLeft = false) => {
+  /** Or submitted. Ends with the next key that is pressed here, not with one that is released only now. */
+  const isLeft = useRef(false);
+  const noteBadDay = ({ currentTarget: { validity, value } }: SyntheticEvent<HTMLInputElement>) => {
     const message = validity.badInput ? BAD_DAY_TEXT : hasShortYear(value) && `${SHORT_YEAR_TEXT}.`;
-    if (!hasOwnError) around?.noteBadText(message ? { message, isLeft } : null);
+    if (!hasOwnError) around?.noteBadText(message ? { message, isLeft: isLeft.current } : null);
+  };
+  const noteLeft = (event: SyntheticEvent<HTMLInputElement>) => {
+    isLeft.current = true;
+    noteBadDay(event);
   };
 
   const noteBadText = around?.noteBadText;
@@ -73,22 +78,23 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
           props.onChange?.(event);
         }}
         onKeyUp={(event) => {
-          // The key that led here changes nothing, and must not hide what the form has just said about this field.
-          if (event.key !== 'Enter' && event.key !== 'Tab') noteBadDay(event);
+          // From one impossible day to another the browser fires no change.
+          noteBadDay(event);
           props.onKeyUp?.(event);
         }}
         onBlur={(event) => {
-          noteBadDay(event, true);
+          noteLeft(event);
           props.onBlur?.(event);
         }}
         onInvalid={(event) => {
           // The field around says it in Spanish, in its own line.
           const { badInput, customError } = event.currentTarget.validity;
           if (around && (badInput || customError)) event.preventDefault();
-          noteBadDay(event, true);
+          noteLeft(event);
         }}
         onKeyDown={(event) => {
           props.onKeyDown?.(event);
+          if (event.key !== 'Enter' && event.key !== 'Tab') isLeft.current = false;
           if (event.key !== 'Enter') wasPicked.current = false;
           // After a typed day, Enter submits the form as in any text field.
           else if (!event.defaultPrevented && (wasPicked.current || !event.currentTarget.form)) {

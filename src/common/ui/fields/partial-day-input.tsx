@@ -2,7 +2,8 @@
  * A day for a form that must tell one typed in part, or one that doesn't exist, from none: the browser reports both as
  * empty. With `data-own-partial-error` the form words the error itself.
  */
-import type { SyntheticEvent } from 'react';
+import { type SyntheticEvent, useLayoutEffect, useRef } from 'react';
+import { useMergedRefs } from '../hooks/use-merged-refs';
 import { Input, type InputProps } from './input';
 
 /** What the form holds instead of such a day. */
@@ -15,7 +16,9 @@ interface PartialDayInputProps extends Omit<InputProps, 'type' | 'value' | 'onCh
   'data-own-partial-error'?: boolean;
 }
 
-export function PartialDayInput({ value, onChange, ...props }: PartialDayInputProps) {
+export function PartialDayInput({ value, onChange, ref, ...props }: PartialDayInputProps) {
+  const input = useRef<HTMLInputElement>(null);
+  const refs = useMergedRefs(input, ref);
   const isPartial = value === PARTIAL_DAY;
   const report = ({ currentTarget: field }: SyntheticEvent<HTMLInputElement>) =>
     onChange(field.validity.badInput ? PARTIAL_DAY : field.value);
@@ -24,9 +27,16 @@ export function PartialDayInput({ value, onChange, ...props }: PartialDayInputPr
   const noteKey = (event: SyntheticEvent<HTMLInputElement>) => {
     if (event.currentTarget.validity.badInput !== isPartial) report(event);
   };
+  // A field that is drawn anew shows nothing of such a day, and the browser drops it when the field gets other limits.
+  // After every render, and before the next key: later, this could overwrite what was typed meanwhile.
+  useLayoutEffect(() => {
+    const { validity, value: shown } = input.current!;
+    if (isPartial && !validity.badInput) onChange(shown);
+  });
   return (
     <Input
       {...props}
+      ref={refs}
       type="date"
       value={isPartial ? '' : value}
       onChange={report}

@@ -360,6 +360,21 @@ test('the key that submits a form does not hide what is wrong with its day', asy
   await expect.element(screen.getByText(/^Esa fecha no existe/)).toBeVisible();
 });
 
+test.each([
+  ['half a day', '0{5>}{Enter}{/5}', /^Esa fecha no existe/],
+  ['a year of two digits', '05059{0>}{Enter}{/0}', /^Escribe el año con cuatro cifras/],
+])('Enter says what is wrong with %s, also before the last digit is released', async (_, keys, fault) => {
+  const { screen, onSave } = await showBirthday('');
+  await screen.getByLabelText('Nacimiento').click();
+  await userEvent.keyboard(keys);
+  await expect.element(screen.getByText(fault)).toBeVisible();
+  await expect.element(screen.getByLabelText('Nacimiento')).toBeInvalid();
+  expect(onSave).not.toHaveBeenCalled();
+  // It is being put right.
+  await userEvent.keyboard('{ArrowLeft}0');
+  await expect.element(screen.getByText(fault)).not.toBeInTheDocument();
+});
+
 function BirthdayForm({ stored, onSave }: { stored: string; onSave: (day: string) => void }) {
   const [day, setDay] = useState(stored);
   const [isLocked, setIsLocked] = useState(stored !== '');
@@ -447,6 +462,47 @@ test.each([
   await screen.getByLabelText('Vence').click({ position: { x: 14, y: 20 } });
   await userEvent.keyboard(keys);
   await expect.poll(() => onSave.mock.calls).toEqual([[saved]]);
+});
+
+test('half a day is forgotten with the field that showed it, but not while its form is drawn again or locked', async () => {
+  const onSave = vi.fn();
+  function Lot() {
+    const form = useZodForm(z.object({ expiry: z.string().refine((day) => day !== PARTIAL_DAY, 'Incompleta') }), {
+      expiry: '',
+    });
+    const [isOther, setOther] = useState(false);
+    const [isLocked, setLocked] = useState(false);
+    return (
+      <Form form={form} onSubmit={({ expiry }) => onSave(expiry)} isBusy={isLocked}>
+        {!isOther && (
+          <FormField control={form.control} name="expiry" label="Vence">
+            {(field) => <PartialDayInput {...field} data-own-partial-error />}
+          </FormField>
+        )}
+        <button>Guardar</button>
+        <button type="button" onClick={() => setOther(!isOther)}>
+          Otro
+        </button>
+        <button type="button" onClick={() => setLocked(!isLocked)}>
+          Ocupado
+        </button>
+      </Form>
+    );
+  }
+  const screen = await renderScreen(<Lot />);
+  const press = (name: string) => screen.getByRole('button', { name }).click();
+  await screen.getByLabelText('Vence').click();
+  await userEvent.keyboard('05');
+  await press('Ocupado');
+  await press('Ocupado');
+  await press('Guardar');
+  await expect.element(screen.getByText('Incompleta')).toBeVisible();
+
+  await press('Otro');
+  await press('Otro');
+  await expect.element(screen.getByLabelText('Vence')).toBeValid();
+  await press('Guardar');
+  await expect.poll(() => onSave.mock.calls).toEqual([['']]);
 });
 
 test('half a day that the browser drops, as the field gets other limits, is no longer wrong', async () => {
