@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import type { TestRow, TestRows } from '@/common/testing/test-rows';
 import { useExpenseDetailQuery } from '../public/use-expenses';
@@ -57,6 +57,17 @@ test.each([
   await expect
     .poll(() => page.getByText(/El dinero de este gasto ya salió|Es un pago del pedido/).elements())
     .toHaveLength(1);
+});
+
+test('a scheduled expense can be moved to another day, but not left without one', async () => {
+  const { replica, savedColumns } = await edit({ due_date: '2027-01-15' });
+  const due = page.getByLabelText('¿Cuándo se espera? *');
+  await due.fill('');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('Elige para cuándo.')).toBeVisible();
+  expect(await replica.writes()).toEqual([]);
+  await due.fill('2027-02-01');
+  expect(await savedColumns()).toEqual([{ due_date: '2027-02-01' }]);
 });
 
 test.each([

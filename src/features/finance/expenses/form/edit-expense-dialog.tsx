@@ -12,7 +12,13 @@ import { useExpenseDetailQuery, usePurchaseOrderOfExpense } from '../public/use-
 import { useCanSeeExpenseAmount } from '../records/expense-amount';
 import { pettyCashOptionsFor } from '../records/expense-options';
 import { useUpdateExpense } from '../records/use-expense-changes';
-import { expenseFormSchema, type ExpenseFormValues, expensePatchOf, formValuesOf } from './expense-form';
+import {
+  expenseFormSchema,
+  type ExpenseFormValues,
+  expensePatchOf,
+  formValuesOf,
+  scheduledExpenseSchema,
+} from './expense-form';
 import { ExpenseFormFields, REQUIRED_FIELDS_NOTE } from './expense-form-fields';
 
 const PAID_MEANWHILE = 'Este gasto se pagó mientras lo editabas. Cierra y vuelve a abrirlo para ver cómo quedó.';
@@ -32,7 +38,8 @@ export function EditExpenseDialog({ expense, onClose }: { expense: Expense; onCl
   const moneyLocked = isExpensePaid(current ?? loaded) || purchaseOrderId !== null;
   const order = usePurchaseOrderOfExpense(purchaseOrderId);
   const canSeeAmount = useCanSeeExpenseAmount(loaded.createdBy);
-  const form = useZodForm(expenseFormSchema, formValuesOf(loaded));
+  const hasDueDate = loaded.dueDate !== null;
+  const form = useZodForm(hasDueDate ? scheduledExpenseSchema : expenseFormSchema, formValuesOf(loaded));
   const updating = useUpdateExpense();
 
   async function save(values: ExpenseFormValues) {
@@ -59,7 +66,7 @@ export function EditExpenseDialog({ expense, onClose }: { expense: Expense; onCl
     >
       <ExpenseFormFields
         form={form}
-        showDueDate={loaded.dueDate !== null}
+        showDueDate={hasDueDate}
         moneyLocked={moneyLocked}
         isCutClosed={Boolean(closedCut)}
         importeOculto={!canSeeAmount}

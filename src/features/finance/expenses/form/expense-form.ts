@@ -53,7 +53,10 @@ const tooLong = (text: string | null, limit: number) =>
 const yearFault = (day: string) => hasShortYear(day) && `${SHORT_YEAR_TEXT}.`;
 
 /** The message of each field that is wrong. */
-function validateExpenseForm(values: ExpenseFormValues): Partial<Record<keyof ExpenseFormValues, string>> {
+function validateExpenseForm(
+  values: ExpenseFormValues,
+  needsDueDate: boolean,
+): Partial<Record<keyof ExpenseFormValues, string>> {
   const { settlementMode, concept, amount, paymentMethod } = values;
   const reference = normalizePaymentReference(paymentMethod, values.paymentReference);
   const messages = {
@@ -61,9 +64,7 @@ function validateExpenseForm(values: ExpenseFormValues): Partial<Record<keyof Ex
     amount: amount === null ? 'Escribe un importe.' : amount <= 0 && 'El importe debe ser mayor que cero.',
     category: !values.category && 'Elige una categoría.',
     paymentMethod: settlementMode === 'immediate' && !paymentMethod && 'Di cómo se pagó.',
-    dueDate:
-      yearFault(values.dueDate) ||
-      (settlementMode === 'scheduled' && !esDiaValido(values.dueDate) && 'Elige para cuándo.'),
+    dueDate: yearFault(values.dueDate) || (needsDueDate && !esDiaValido(values.dueDate) && 'Elige para cuándo.'),
     date: yearFault(values.date) || (!esDiaValido(values.date) && 'Elige una fecha.'),
     invoiceNumber: tooLong(values.invoiceNumber, INVOICE_MAX_LENGTH),
     paymentReference: tooLong(reference, PAYMENT_REFERENCE_MAX_LENGTH),
@@ -71,10 +72,15 @@ function validateExpenseForm(values: ExpenseFormValues): Partial<Record<keyof Ex
   return Object.fromEntries(Object.entries(messages).filter((entry): entry is [string, string] => Boolean(entry[1])));
 }
 
-export const expenseFormSchema = z.custom<ExpenseFormValues>().superRefine((values, context) => {
-  for (const [field, message] of Object.entries(validateExpenseForm(values)))
-    context.addIssue({ code: 'custom', path: [field], message });
-});
+const schemaWith = (needsDueDate: (values: ExpenseFormValues) => boolean) =>
+  z.custom<ExpenseFormValues>().superRefine((values, context) => {
+    for (const [field, message] of Object.entries(validateExpenseForm(values, needsDueDate(values))))
+      context.addIssue({ code: 'custom', path: [field], message });
+  });
+
+export const expenseFormSchema = schemaWith(({ settlementMode }) => settlementMode === 'scheduled');
+/** Of a stored expense with a due date, which can be moved but not taken away. */
+export const scheduledExpenseSchema = schemaWith(() => true);
 
 /** Of valid values. What was left empty is undefined. */
 export const expenseFieldsOf = (values: ExpenseFormValues) => ({
@@ -106,8 +112,7 @@ export const formValuesOf = (expense: Expense): ExpenseFormValues => ({
 
 /** Only what the user changed in the expense as it was loaded, so that what others changed meanwhile stays. */
 export function expensePatchOf(loaded: Expense, values: ExpenseFormValues): ExpensePatch {
-  // A due date is never cleared.
-  const fieldsOf = (form: ExpenseFormValues) => ({ ...expenseFieldsOf(form), dueDate: form.dueDate || loaded.dueDate });
+  const fieldsOf = (form: ExpenseFormValues) => ({ ...expenseFieldsOf(form), dueDate: form.dueDate });
   const before: Record<string, unknown> = fieldsOf(formValuesOf(loaded));
   const changed = Object.entries(fieldsOf(values)).filter(([field, value]) => value !== before[field]);
   const patch: ExpensePatch = Object.fromEntries(changed.map(([field, value]) => [field, value ?? null]));
