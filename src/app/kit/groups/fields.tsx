@@ -1,6 +1,7 @@
 /** Text fields, pickers and choices. */
 import { useState } from 'react';
 import { TimePicker } from '@/common/ui/dates/time-picker';
+import { BAD_DAY_TEXT } from '@/common/ui/fields/bad-text';
 import { Checkbox } from '@/common/ui/fields/checkbox';
 import { ColorInput } from '@/common/ui/fields/color-input';
 import { Combobox } from '@/common/ui/fields/combobox';
@@ -123,7 +124,7 @@ function Fields() {
         <Field label="Apagado">
           <Input disabled value="No se puede cambiar" />
         </Field>
-        <Field label="Caducidad" optional error={expiry === PARTIAL_DAY && 'Completa la fecha'}>
+        <Field label="Caducidad" optional error={expiry === PARTIAL_DAY && BAD_DAY_TEXT}>
           <PartialDayInput data-own-partial-error value={expiry} onChange={setExpiry} />
         </Field>
         <Field label={`Avisar con ${notice} días`}>

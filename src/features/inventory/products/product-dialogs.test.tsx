@@ -46,7 +46,7 @@ test('a new product is stored once, with its cost and its lot, also when its pic
   await expiry.click();
   await userEvent.keyboard('05');
   await button('Guardar producto').click();
-  await expectText('Completa la fecha de caducidad');
+  await expectText(/^Esa fecha no existe/);
 
   await expiry.fill('2030-05-01');
   await button('Guardar producto').click();

@@ -4,7 +4,7 @@ import { esquemaDeCaducidad, ultimoDiaDeVenta } from './product-form-rules';
 test.each([
   ['', undefined],
   ['2027-03-31', undefined],
-  ['incompleta', ['Completa la fecha de caducidad']],
+  ['incompleta', ['Esa fecha no existe o le falta una parte.']],
   // "31/03/27", as the date field takes it: the server would refuse the lot once the product is stored.
   ['0027-03-31', ['Escribe el año con cuatro cifras']],
 ])('the expiry day "%s" of a lot', (day, faults) => {

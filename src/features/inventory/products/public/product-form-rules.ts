@@ -5,6 +5,7 @@ import { hasShortYear, SHORT_YEAR_TEXT } from '@/common/days/short-years';
 import { type Cents, type Pesos, pesosOrNull, toCents } from '@/common/money/cents';
 import { isMaskedAmount, type MaybeMasked } from '@/common/money/money-display';
 import { PROJECTION_CONFIG_BOUNDS } from '@/common/rules/stock/projection-settings';
+import { BAD_DAY_TEXT } from '@/common/ui/fields/bad-text';
 
 const { max: MAX_CONSUMPTION_DAYS } = PROJECTION_CONFIG_BOUNDS.consumptionDays;
 
@@ -24,7 +25,7 @@ export const esquemaDeDiasParaConsumir = z
 /** Empty for a lot that doesn't expire. A day that is typed in part must not pass for none. */
 export const esquemaDeCaducidad = z
   .string()
-  .refine((day) => day === '' || esDiaValido(day), 'Completa la fecha de caducidad')
+  .refine((day) => day === '' || esDiaValido(day), BAD_DAY_TEXT)
   .refine((day) => !hasShortYear(day), SHORT_YEAR_TEXT);
 
 /** The last day on which a customer can still use up what they buy; null without an expiry day. */

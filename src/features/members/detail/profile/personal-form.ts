@@ -2,6 +2,7 @@
 import { z } from 'zod';
 import type { DayString } from '@/common/days/calendar-days';
 import { EMAIL_NEEDED } from '@/common/rules/people/staff-email';
+import { BAD_DAY_TEXT } from '@/common/ui/fields/bad-text';
 import { PARTIAL_DAY } from '@/common/ui/fields/partial-day-input';
 import { type AnyMember, memberPersonalInfo } from '@/features/members/records/public/member-record';
 import { birthDateLimits, validateIdentity } from '@/features/people/identity/public/identity-rules';
@@ -22,7 +23,7 @@ export const personalSchemaOf = (stored: PersonalForm, today: DayString, needsEm
     const { errors } = validateIdentity({ ...values, colonyName: '' }, { collect, required: [], hoy: today });
     if (needsEmail && stored.email && !values.email.trim()) errors.email = EMAIL_NEEDED;
     if (!values.firstName.trim()) errors.firstName = 'El nombre es obligatorio';
-    if (values.birthDate === PARTIAL_DAY) errors.birthDate = 'Completa la fecha de nacimiento';
+    if (values.birthDate === PARTIAL_DAY) errors.birthDate = BAD_DAY_TEXT;
     else if (values.birthDate && values.birthDate !== stored.birthDate) {
       if (values.birthDate > today) errors.birthDate = 'La fecha de nacimiento no puede ser futura';
       if (values.birthDate < birthDateLimits(today).min) errors.birthDate = 'Revisa el año de nacimiento';

@@ -93,7 +93,7 @@ test('a birth date with a missing part or a two-digit year is refused; one empti
   await field('Teléfono').click();
   await userEvent.keyboard('{Tab}{Backspace}');
   await save();
-  await expectText('Completa la fecha de nacimiento');
+  await expectText(/^Esa fecha no existe/);
   await field('Teléfono').click();
   await userEvent.keyboard('{Tab}{Tab}{Backspace}{Tab}{Backspace}');
   await save();

@@ -93,7 +93,7 @@ test('a lot never comes in without the day that was typed in part', async () => 
   await page.getByLabelText(/^Caducidad del lote/).click();
   await userEvent.keyboard('1503');
   await button('Registrar compra').click();
-  await expectText('Completa la fecha de caducidad');
+  await expectText(/^Esa fecha no existe/);
   expect(requests).toEqual([]);
 
   // Goods that leave have none.

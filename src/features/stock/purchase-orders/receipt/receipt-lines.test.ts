@@ -74,6 +74,7 @@ test.each<[FilaDeRenglon, Partial<ValoresDelRenglon>, string[]]>([
   [maskedUnpriced, {}, ['Llegó sin precio: captura cuánto costó cada pieza.']],
   [unpriced, { llego: '0' }, []],
   [known, { caducidad: '2026-03-08' }, ['Esa caducidad ya pasó.']],
+  [known, { caducidad: '0027-03-31' }, ['Escribe el año con cuatro cifras.']],
   [known, { caducidad: '2027-02-30' }, ['Fecha no válida.']],
   [
     known,

@@ -1,5 +1,6 @@
 /** What arrived of an order: how it is typed, checked, summed and sent. */
 import { addDaysToDay, type DayString, esDiaValido } from '@/common/days/calendar-days';
+import { hasShortYear, SHORT_YEAR_TEXT } from '@/common/days/short-years';
 import { type Pesos, roundMoney } from '@/common/money/cents';
 import { isMaskedAmount, MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
 import {
@@ -97,6 +98,7 @@ function errorDelRenglon(
     if (precioParaRecibir(line) === null) errors.costo = 'Llegó sin precio: captura cuánto costó cada pieza.';
   } else if (leerCosto(costo) === null) errors.costo = 'Pesos con punto decimal (12.50), hasta dos decimales.';
   if (caducidad !== '' && !esDiaReal(caducidad)) errors.caducidad = 'Fecha no válida.';
+  else if (hasShortYear(caducidad)) errors.caducidad = `${SHORT_YEAR_TEXT}.`;
   else if (caducidad !== '' && caducidad < today) errors.caducidad = 'Esa caducidad ya pasó.';
   return errors;
 }

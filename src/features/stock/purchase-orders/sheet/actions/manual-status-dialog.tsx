@@ -3,9 +3,9 @@ import { useState } from 'react';
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
 import { useTodayDateString } from '@/common/clock/use-today';
+import { hasShortYear } from '@/common/days/short-years';
 import { LONGEST_REASON, LONGEST_REFERENCE } from '@/common/rules/orders/message-limits';
 import { Input } from '@/common/ui/fields/input';
-import { PARTIAL_DAY, PartialDayInput } from '@/common/ui/fields/partial-day-input';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
@@ -41,8 +41,9 @@ export function EstadoManualDialog({ pedido, estado, onOpenChange }: EstadoManua
   });
   const form = useZodForm(schema, start);
   const deliveryDate = useWatch({ control: form.control, name: 'deliveryDate' });
-  const isPast = deliveryDate !== '' && deliveryDate !== start.deliveryDate && deliveryDate < today;
-  const dateError = deliveryDate === PARTIAL_DAY ? 'Completa la fecha.' : isPast && 'Esa fecha ya pasó.';
+  const isChanged = deliveryDate !== '' && deliveryDate !== start.deliveryDate;
+  // The field itself refuses a year of two digits, which is also one that is being typed.
+  const dateError = isChanged && !hasShortYear(deliveryDate) && deliveryDate < today && 'Esa fecha ya pasó.';
   const isShipped = estado === 'SHIPPED';
 
   function save(values: z.output<typeof schema>) {
@@ -85,7 +86,7 @@ export function EstadoManualDialog({ pedido, estado, onOpenChange }: EstadoManua
         error={dateError}
         className="col-span-full"
       >
-        {(field) => <PartialDayInput {...field} data-own-partial-error min={today} />}
+        {(field) => <Input {...field} type="date" min={today} />}
       </FormField>
       {isShipped && (
         <>
