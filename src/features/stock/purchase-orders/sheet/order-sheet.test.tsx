@@ -173,7 +173,6 @@ test('a status set by hand sends only what was changed, and no past day', async 
   await expectText('Esa fecha ya pasó.');
   await expect.element(button('Guardar')).toBeDisabled();
   await field('Fecha de entrega · opcional').fill('0027-03-02');
-  await button('Guardar').click();
   await expectText('Escribe el año con cuatro cifras.');
   await field('Fecha de entrega · opcional').fill('');
   await userEvent.keyboard('05{Enter}');

@@ -3,9 +3,12 @@ import { useState } from 'react';
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
 import { useTodayDateString } from '@/common/clock/use-today';
-import { hasShortYear } from '@/common/days/short-years';
+import type { DayString } from '@/common/days/calendar-days';
+import { hasShortYear, SHORT_YEAR_TEXT } from '@/common/days/short-years';
 import { LONGEST_REASON, LONGEST_REFERENCE } from '@/common/rules/orders/message-limits';
+import { BAD_DAY_TEXT } from '@/common/ui/fields/bad-text';
 import { Input } from '@/common/ui/fields/input';
+import { PARTIAL_DAY, PartialDayInput } from '@/common/ui/fields/partial-day-input';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
@@ -27,6 +30,12 @@ const schema = z.object({
   note: z.string().trim(),
 });
 
+function faultOf(day: string, today: DayString): string | false {
+  if (day === PARTIAL_DAY) return BAD_DAY_TEXT;
+  if (hasShortYear(day)) return `${SHORT_YEAR_TEXT}.`;
+  return day !== '' && day < today && 'Esa fecha ya pasó.';
+}
+
 /** Mount it for each opening. */
 export function EstadoManualDialog({ pedido, estado, onOpenChange }: EstadoManualDialogProps) {
   const { folioLabel, conPortal } = pedido;
@@ -41,9 +50,7 @@ export function EstadoManualDialog({ pedido, estado, onOpenChange }: EstadoManua
   });
   const form = useZodForm(schema, start);
   const deliveryDate = useWatch({ control: form.control, name: 'deliveryDate' });
-  const isChanged = deliveryDate !== '' && deliveryDate !== start.deliveryDate;
-  // The field itself refuses a year of two digits, which is also one that is being typed.
-  const dateError = isChanged && !hasShortYear(deliveryDate) && deliveryDate < today && 'Esa fecha ya pasó.';
+  const dateError = deliveryDate !== start.deliveryDate && faultOf(deliveryDate, today);
   const isShipped = estado === 'SHIPPED';
 
   function save(values: z.output<typeof schema>) {
@@ -86,7 +93,7 @@ export function EstadoManualDialog({ pedido, estado, onOpenChange }: EstadoManua
         error={dateError}
         className="col-span-full"
       >
-        {(field) => <Input {...field} type="date" min={today} />}
+        {(field) => <PartialDayInput {...field} data-own-partial-error min={today} />}
       </FormField>
       {isShipped && (
         <>
