@@ -137,6 +137,17 @@ test('a changed password holds from then on', async () => {
   expect((await login('una-nueva-9')).body.user.name).toBe('Iván');
 });
 
+test.each([
+  ['POST /auth/change-password', { currentPassword: 'animo2024' }, 'newPassword'],
+  ['POST /users/:id/reset-password', { mustChangePassword: true }, 'newPassword'],
+  ['POST /users', { name: 'Abril' }, 'password'],
+  ['POST /suppliers/:id/access/reset-password', {}, 'newPassword'],
+])('%s refuses a password that is long only with the spaces around it', async (route, body, property) => {
+  const send = (password: string) => owner.call(route.replace(':id', randomUUID()), { ...body, [property]: password });
+  for (const password of [' '.repeat(8), '  corta  '])
+    expect(String((await send(password)).body.message)).toMatch(/ 8 (characters|caracteres)/);
+});
+
 test('faults on demand: refused, done without a response, unreachable', async () => {
   const create = (id: string, key?: string) => owner.call('POST /suppliers', { id, name: 'Con falla' }, key);
   const [refused, lost] = [randomUUID(), randomUUID()];

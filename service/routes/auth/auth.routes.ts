@@ -1,7 +1,7 @@
 /** Signing in and out, renewing a session, changing one's password. */
 import { randomUUID } from 'node:crypto';
 import { compareSync } from 'bcryptjs';
-import { MIN_PASSWORD_LENGTH } from '@/common/rules/people/password-length';
+import { isLongEnough, MIN_PASSWORD_LENGTH } from '@/common/rules/people/password-length';
 import { users } from '@main/powersync/tables/users.tables';
 import { recordSignIn, type SignIn } from '../../books/sign-ins';
 import { Refusal, unauthorized } from '../../core/errors';
@@ -78,7 +78,7 @@ export default [
     const hash = credentialOf(store, session.userId)?.password_hash;
     if (!hash) throw unauthorized();
     if (!compareSync(current, hash)) throw new Refusal(400, 'La contraseña actual no es correcta');
-    if (next.length < MIN_PASSWORD_LENGTH)
+    if (!isLongEnough(next))
       throw new Refusal(400, `La nueva contraseña debe tener al menos ${MIN_PASSWORD_LENGTH} caracteres`);
     setPassword(store, session.userId, next);
     store.update(users, session.userId, { must_change_password: false });

@@ -1,7 +1,6 @@
 /** Employees: hiring somebody, with or without an account at the gym, their employment and their salary. */
 import { randomUUID } from 'node:crypto';
 import { calendarDay } from '@/common/days/calendar-days';
-import { MIN_PASSWORD_LENGTH } from '@/common/rules/people/password-length';
 import { isUuid } from '@/common/text/uuid';
 import { employeePositions, employees, employeeSalaries } from '@main/powersync/tables/staff.tables';
 import { users } from '@main/powersync/tables/users.tables';
@@ -11,7 +10,7 @@ import { moveToBranchOfWork } from '../../books/staff-branch';
 import { Refusal } from '../../core/errors';
 import { fieldsOf, readFields, requireColumns, requireOnly } from '../../core/fields';
 import { gymDay } from '../../core/gym-days';
-import { setPassword } from '../../core/passwords';
+import { requireNewPassword, setPassword } from '../../core/passwords';
 import { changeRow, checkReferences, createRow, recordOf, requireOwn } from '../../core/resources';
 import { requireRight } from '../../core/rights';
 import { type Call, route } from '../../core/routes';
@@ -53,8 +52,7 @@ function addPerson(call: Call, body: Record<string, unknown>, branch_id: string 
   const person = readFields(rest, personFields);
   if (typeof firstName !== 'string' || !firstName.trim()) throw new Refusal(400, ['firstName should not be empty']);
   if (typeof person.email !== 'string') throw new Refusal(400, ['email should not be empty']);
-  if (password !== undefined && (typeof password !== 'string' || password.length < MIN_PASSWORD_LENGTH))
-    throw new Refusal(400, [`password must be longer than or equal to ${MIN_PASSWORD_LENGTH} characters`]);
+  if (password !== undefined) requireNewPassword(password);
   if (typeof mustChangePassword !== 'boolean') throw new Refusal(400, ['mustChangePassword must be a boolean value']);
   requireFreeEmail(call, person.email);
   const id = randomUUID();

@@ -148,7 +148,7 @@ test.each([
   [{ email: 'direccion@animo.example' }, 409],
   [{ positionId: randomUUID() }, 404],
   [{ startDate: undefined }, 400],
-  [{ password: 'corta' }, 400],
+  [{ password: '  corta  ' }, 400],
   [{ monthlySalary: -1 }, 400],
   [{ salary: 1 }, 400],
 ])('hiring with %o is refused with %i, and leaves no account behind', async (wrong, status) => {

@@ -13,6 +13,7 @@ import {
 import type { DirectoryEntry } from '../../books/provider-directory';
 import { notFound } from '../../core/errors';
 import { readBody } from '../../core/fields';
+import { newPasswordSchema } from '../../core/passwords';
 import { recordOf, requireOwn } from '../../core/resources';
 import type { Right } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
@@ -29,7 +30,7 @@ interface ProviderAccess {
   contactOf: (entry: DirectoryEntry) => Row;
 }
 
-export const temporaryPassword = z.string().min(8).max(100);
+export const temporaryPassword = newPasswordSchema.max(100);
 const accessBody = z.union([
   z.strictObject({ email: z.email().max(100), password: temporaryPassword }),
   z.strictObject({ userId: z.uuid() }),

@@ -5,9 +5,9 @@ import { IS_STAFF_ROLE } from '@/common/rules/people/staff-roles';
 import { sqlSpanishOrder } from '@/common/text/collation';
 import { sqlContainsWords } from '@/common/text/search';
 import { users } from '@main/powersync/tables/users.tables';
-import { notFound, Refusal } from '../../core/errors';
+import { notFound } from '../../core/errors';
 import { readBody, readFields, requireColumns } from '../../core/fields';
-import { setPassword } from '../../core/passwords';
+import { newPasswordSchema, requireNewPassword, setPassword } from '../../core/passwords';
 import { changeRow, createRow, deleteRow, recordOf, requireOwn } from '../../core/resources';
 import { route } from '../../core/routes';
 import type { Row } from '../../core/rows';
@@ -20,7 +20,7 @@ const listFilters = z.strictObject({
   limit: z.coerce.number().int().min(1).max(500).default(50),
 });
 
-const passwordReset = z.strictObject({ newPassword: z.string().min(8), mustChangePassword: z.boolean() });
+const passwordReset = z.strictObject({ newPassword: newPasswordSchema, mustChangePassword: z.boolean() });
 
 const OF_THE_GYM = 'FROM "USERS" WHERE gym_id = ? AND deleted_at IS NULL';
 
@@ -65,8 +65,7 @@ export default [
     const { password, ...person } = call.body;
     const row: Row = { id: randomUUID(), ...readFields(person, newPersonFields) };
     requireColumns(row, newPersonFields);
-    if (typeof password !== 'string' || password.length < 8)
-      throw new Refusal(400, ['password must be longer than or equal to 8 characters']);
+    requireNewPassword(password);
     if (typeof row.email === 'string') requireFreeEmail(call, row.email, String(row.id));
     const { record, isNew } = createRow(call, users, { branch_id: call.session.branchId, ...row, password_hash: '' });
     if (isNew) setPassword(call.store, String(row.id), password);

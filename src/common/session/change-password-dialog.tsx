@@ -2,7 +2,7 @@
 import { useState } from 'react';
 import { z } from 'zod';
 import { ActionError } from '../async/action-error';
-import { MIN_PASSWORD_LENGTH } from '../rules/people/password-length';
+import { isLongEnough, MIN_PASSWORD_LENGTH } from '../rules/people/password-length';
 import { CancelButton } from '../ui/controls/cancel-button';
 import { Alert } from '../ui/feedback/alert';
 import { toast } from '../ui/feedback/toast';
@@ -35,8 +35,7 @@ type Passwords = typeof EMPTY;
 
 /** The first rule that is broken, and the field to correct. */
 function problemOf({ current, next, repeated }: Passwords): [field: keyof Passwords, message: string] | null {
-  if (next.length < MIN_PASSWORD_LENGTH)
-    return ['next', `La nueva contraseña debe tener al menos ${MIN_PASSWORD_LENGTH} caracteres`];
+  if (!isLongEnough(next)) return ['next', `La nueva contraseña debe tener al menos ${MIN_PASSWORD_LENGTH} caracteres`];
   if (next !== repeated) return ['repeated', 'Las contraseñas no coinciden'];
   if (next === current) return ['next', 'La nueva contraseña no puede ser igual a la actual'];
   return null;

@@ -112,6 +112,7 @@ test('a password that was reset must be changed before anything else opens', asy
     [['temporal1', 'nueva', ''], 'Todos los campos son requeridos'],
     [['temporal1', 'nueva12', 'nueva12'], 'La nueva contraseña debe tener al menos 8 caracteres'],
     [['temporal1', 'temporal1', 'temporal1'], 'La nueva contraseña no puede ser igual a la actual'],
+    [['temporal1', '  corta  ', '  corta  '], 'La nueva contraseña debe tener al menos 8 caracteres'],
   ] as const) {
     await change(...(passwords as unknown as [string, string, string]));
     await expect.element(screen.getByText(problem)).toBeVisible();

@@ -1,7 +1,7 @@
 /** What the form of a technician holds, what it still lacks, and what is saved of it. */
 import { z } from 'zod';
+import { isLongEnough } from '@/common/rules/people/password-length';
 import { phoneDigits } from '@/common/text/phone';
-import { isLongEnough } from '@/features/people/users/public/temp-password';
 import type { MaintenanceProvider } from '@main/powersync/tables/row-types';
 
 export const providerFormSchema = z.object({

@@ -1,7 +1,7 @@
 /** Gives a provider access to their portal, or a new temporary password for it. */
 import { type FormEvent, useState } from 'react';
 import { personFullName } from '@/common/people/person-name';
-import { MIN_PASSWORD_LENGTH } from '@/common/rules/people/password-length';
+import { isLongEnough, MIN_PASSWORD_LENGTH } from '@/common/rules/people/password-length';
 import { mensajeDeError } from '@/common/server/server-error';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { Button } from '@/common/ui/controls/button';
@@ -14,7 +14,6 @@ import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogHeader } from '@/common/ui/forms/form-dialog';
 import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
 import { DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
-import { isLongEnough } from '@/features/people/users/public/temp-password';
 import { isPortalEmail, usePortalAccountByEmail, usePortalUserEmail, useStaffForPortal } from '../portal-accounts';
 import { PORTAL_TEXTS, type PortalKind } from '../portal-texts';
 import { PortalCredentialsCard } from './credentials-card';

@@ -1,5 +1,6 @@
 /** Temporary passwords for the portal: read out by telephone, so without characters that sound or look alike. */
-import { generateTempPassword, isLongEnough } from '@/features/people/users/public/temp-password';
+import { isLongEnough } from '@/common/rules/people/password-length';
+import { generateTempPassword } from '@/features/people/users/public/temp-password';
 
 const SETS = ['abcdefghjkmnpqrstuvwxyz', 'ABCDEFGHJKLMNPQRSTUVWXYZ', '23456789'];
 

@@ -16,9 +16,6 @@ function randomBelow(count: number): number {
 
 const drawFrom = (set: string) => set.charAt(randomBelow(set.length));
 
-/** Spaces around it don't count. */
-export const isLongEnough = (password: string): boolean => password.trim().length >= MIN_PASSWORD_LENGTH;
-
 /** At least one character of each set. */
 export function generateTempPassword(length = 12, sets: readonly string[] = SETS): string {
   const rest = Math.max(length, MIN_PASSWORD_LENGTH) - sets.length;

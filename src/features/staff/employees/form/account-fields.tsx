@@ -1,9 +1,9 @@
 /** Which role a new employee gets, and whether they can sign in. */
+import { isLongEnough } from '@/common/rules/people/password-length';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { FormField } from '@/common/ui/forms/form';
 import type { ZodForm } from '@/common/ui/forms/use-zod-form';
-import { isLongEnough } from '@/features/people/users/public/temp-password';
 import { NewPasswordInput, TOO_SHORT } from '../password/new-password-input';
 import type { EmployeeFormState } from './employee-form';
 import type { RoleChoice } from './role-choice';

@@ -3,11 +3,11 @@ import { z } from 'zod';
 import { hasShortYear, SHORT_YEAR_TEXT } from '@/common/days/short-years';
 import { type Cents, fromCents, toCents } from '@/common/money/cents';
 import { centsToAmountText, parseAmountToCents } from '@/common/rules/payroll/wage-rules';
+import { isLongEnough } from '@/common/rules/people/password-length';
 import { EMAIL_SHAPE } from '@/common/text/email';
 import { changedValues } from '@/common/ui/forms/changed-values';
 import { takenEmailText } from '@/features/people/identity/public/identity-rules';
 import type { IdentitySectionOptions } from '@/features/people/identity/public/use-user-identity-section';
-import { isLongEnough } from '@/features/people/users/public/temp-password';
 import type { EmployeeChanges } from '@/features/staff/records/public/employee-services';
 import { type Employee, salaryOrNull } from '@/features/staff/records/public/employees';
 import { TOO_SHORT } from '../password/new-password-input';
@@ -35,7 +35,8 @@ const schema = z
     workEmail: text.refine((email) => email === '' || EMAIL_SHAPE.test(email), 'Correo inválido'),
     workPhone: text,
     isTrainer: z.boolean(),
-    password: text.refine((password) => password === '' || isLongEnough(password), TOO_SHORT),
+    /** As typed, or the sign-in would refuse the same text. */
+    password: z.string().refine((password) => password.trim() === '' || isLongEnough(password), TOO_SHORT),
     mustChangePassword: z.boolean(),
     week: z.custom<ScheduleWeekRow[]>(),
   })

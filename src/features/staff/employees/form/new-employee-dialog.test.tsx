@@ -107,6 +107,26 @@ test('a new account may get a password; a linked one keeps its own, or gets one 
   await expect.element(password).not.toBeInTheDocument();
 });
 
+test.each([
+  [' clave 2026 ', ' clave 2026 '],
+  ['   ', undefined],
+])('the password "%s" is sent as typed, because the sign-in takes nothing else', async (typed, sent) => {
+  const requests = installFakeServer({
+    'GET /users/check-email/eva%40x.mx': () => ({ exists: false }),
+    'POST /employees/': () => ({ id: 'e9' }),
+    'POST /employee-schedules/bulk-upsert': () => [],
+  });
+  await open();
+  await field('Nombre *').fill('Eva');
+  await field('Correo Electrónico *').fill('eva@x.mx');
+  await page.getByPlaceholder('Mínimo 8 caracteres').fill(typed);
+  await choose('Puesto', 'Cajero');
+  await field('Fecha de Inicio *').fill('2026-01-05');
+  await button('Guardar Empleado').click();
+  await expectText('Empleado creado correctamente');
+  expect(writesOf(requests)[0]!.body.password).toBe(sent);
+});
+
 const STORE = { name: 'PATCH /users/rosa', body: { email: 'eva@x.mx' } };
 const HIRE = { name: 'POST /employees/', body: { userId: 'rosa', roleId: 'r2' } };
 const HR_ONLY = { hr: 'on', 'hr.employees': 'on', 'hr.employees.create': 'on' } as const;

@@ -114,7 +114,7 @@ export function NewEmployeeDialog({ initialEmail, ...dialog }: NewEmployeeDialog
       birthDate: birthDate || null,
       gender: gender || null,
       address: address || null,
-      ...(values.password && { password: values.password, mustChangePassword: values.mustChangePassword }),
+      ...(values.password.trim() && { password: values.password, mustChangePassword: values.mustChangePassword }),
     };
   }
 

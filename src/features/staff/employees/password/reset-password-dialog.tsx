@@ -1,5 +1,6 @@
 /** Gives somebody's account a new password, which shows once. */
 import { useState } from 'react';
+import { isLongEnough } from '@/common/rules/people/password-length';
 import { type ServerAction, useServerAction } from '@/common/server/use-server-action';
 import { remoteAuthService } from '@/common/session/session';
 import { Button } from '@/common/ui/controls/button';
@@ -19,7 +20,6 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@/common/ui/overlays/dialog';
-import { isLongEnough } from '@/features/people/users/public/temp-password';
 import { NewPasswordInput, TOO_SHORT } from './new-password-input';
 
 interface ResetPasswordDialogProps {
