@@ -73,9 +73,10 @@ test('rows are corrected, imported, and sent again after a lost answer', async (
     { nombre: 'Eva Sosa', email: 'ana@correo.example' },
   ]);
   await expectText('Vista Previa - 3 registros cargados');
-  await press(button('Quitar duplicados'));
+  await button('Quitar duplicados').dblClick();
   await expectText('Vista Previa - 2 registros cargados');
   await expectText('Se quitó 1 duplicado');
+  await expectNoText('No hay duplicados que quitar');
   await expectText(/^Eva Sosa \(fila 4\)\. Si alguien es otra persona, deja vacío su correo en el archivo/);
   const start = button('Importar 1 Registros').element();
   start.scrollIntoView({ block: 'end' });

@@ -8,6 +8,7 @@ import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge, type BadgeColor } from '@/common/ui/display/badge';
 import { Card, CardFooter, CardTitle } from '@/common/ui/display/card';
 import { Status } from '@/common/ui/display/status';
+import { onFirstClick } from '@/common/ui/double-clicks';
 import { Input } from '@/common/ui/fields/input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
@@ -95,7 +96,7 @@ export function MemberImportPreviewTable(props: MemberImportPreviewTableProps) {
               outline
               size="small"
               icon={<Trash2 aria-hidden />}
-              onClick={props.onRemoveDuplicates}
+              onClick={onFirstClick(props.onRemoveDuplicates)}
             >
               Quitar duplicados
             </Button>
