@@ -8,6 +8,9 @@ const FASTEST_TYPING_MS = 40;
 
 const BARCODE = /^\d{8,14}$/;
 
+/** Codes that a gym or a supplier prints hold letters too. */
+const LABEL_CODE = /^(?=.*\d).{5,}$/;
+
 /** Where the browser fills in saved data, it reports a key without a name. */
 type PressedKey = Pick<KeyboardEvent, 'timeStamp' | 'ctrlKey' | 'altKey' | 'metaKey'> & { key?: string };
 
@@ -17,6 +20,9 @@ const ENDS = ['Enter', 'Tab'];
 export const isCharacter = (event: PressedKey): boolean => event.key?.length === 1 && !isCommand(event);
 
 export const isBarcode = (text: string): boolean => BARCODE.test(text);
+
+/** Only where nobody writes: in a field it may as well be an address or a serial number. */
+export const isLabelCode = (text: string): boolean => LABEL_CODE.test(text);
 
 /** Whether only a scanner could have typed the text within this time, its Enter included. */
 export const isScannerFast = (text: string, ms: number): boolean => ms <= text.length * FASTEST_TYPING_MS;
@@ -36,5 +42,20 @@ export function createKeyBurst(maxDelay = SCANNER_DELAY_MS) {
     reset() {
       text = '';
     },
+  };
+}
+
+/** For commands of a single letter. It may be the first one of a scanned code, which only the next moment tells. */
+export function createLoneKeys(maxDelay = SCANNER_DELAY_MS) {
+  const keys = createKeyBurst(maxDelay);
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  return {
+    /** Hears every key, also those without a command. */
+    follow(event: PressedKey, command?: () => void): void {
+      const isFirst = keys.follow(event) === '';
+      if (isCharacter(event)) clearTimeout(timer);
+      if (isFirst && command) timer = setTimeout(command, maxDelay);
+    },
+    stop: () => clearTimeout(timer),
   };
 }

@@ -76,13 +76,14 @@ test.each([
   await expect.poll(() => field.value).toBe(shown);
 });
 
-test('a scan presses neither the focused button nor the focused row, also with a second Enter', async () => {
+test.each([BARCODE, 'ARAR1234'])('%s presses neither the focused button nor the focused row', async (code) => {
   const onOpen = vi.fn();
   const screen = await render(<ProductForm onOpen={onOpen} />);
   for (const name of ['Guardar', 'Fila']) {
     (screen.getByRole('button', { name }).element() as HTMLElement).focus();
-    expect(typeEvery(READER_MS, [...BARCODE.split(''), 'Enter'])).toBe(false);
-    expect(typeEvery(READER_MS, [...BARCODE.split(''), 'Enter', 'Enter'])).toBe(false);
+    expect(typeEvery(READER_MS, [...code.split(''), 'Enter'])).toBe(false);
+    // Some readers send a second Enter.
+    expect(typeEvery(READER_MS, [...code.split(''), 'Enter', 'Enter'])).toBe(false);
   }
   expect(onOpen).not.toHaveBeenCalled();
   typeEvery(TYPIST_MS, ['Enter']);
@@ -113,7 +114,9 @@ test('the nameless key that the browser reports when it fills in saved data is n
 test.each([
   ['a barcode', [...BARCODE.split(''), 'Enter'], []],
   ['a barcode that ends with Tab', [...BARCODE.split(''), 'Tab'], []],
+  ['a code that begins with letters', [...'MES-1234'.split(''), 'Enter'], []],
   ['a digit', ['7'], ['7']],
+  ['a letter', ['m'], ['mes']],
   ['two digits and Enter', ['1', '5', 'Enter'], ['1', '15']],
 ])('%s on a closed select', async (_, keys, chosen) => {
   const choose = vi.fn<(days: string) => void>();
@@ -124,6 +127,7 @@ test.each([
           {days} días
         </SelectItem>
       ))}
+      <SelectItem value="mes">Mes</SelectItem>
     </SelectField>,
   );
   const select = screen.getByRole('combobox');

@@ -4,7 +4,7 @@
  */
 import { type FieldSnapshot, isTypingField, restoreField, setNativeValue, snapshotOf } from './fields/set-native-value';
 import { ignoreSecondEnter } from './hooks/use-enter-goes-on';
-import { createKeyBurst, isBarcode, isScannerFast } from './key-burst';
+import { createKeyBurst, isBarcode, isLabelCode, isScannerFast } from './key-burst';
 
 /** In a text the Enter only starts a line; a password is nobody's business. */
 const LEFT_ALONE = 'textarea, [type=password]';
@@ -39,7 +39,7 @@ export function guardAgainstScans(): () => void {
       start = field && snapshotOf(field);
     }
     const isFast = text.length > MOST_TYPED_DIGITS || isScannerFast(text, timeStamp - startedAt);
-    const isScan = key === 'Enter' && isBarcode(text) && isFast;
+    const isScan = key === 'Enter' && (isBarcode(text) || (!field && isLabelCode(text))) && isFast;
     endsScan = isScan && !field?.matches(LEFT_ALONE);
     if (!endsScan) return;
     ignoreSecondEnter(timeStamp);

@@ -13,7 +13,7 @@ import {
 import { mergeClassNames } from '../class-names';
 import { useEnterGoesOn } from '../hooks/use-enter-goes-on';
 import { useMergedRefs } from '../hooks/use-merged-refs';
-import { isBarcode, isCharacter, SCANNER_DELAY_MS } from '../key-burst';
+import { isBarcode, isCharacter, isLabelCode, SCANNER_DELAY_MS } from '../key-burst';
 import { POP } from '../motion';
 import { MENU_ITEM } from '../overlays/dropdown-menu';
 import { CONTROL, TRIGGER } from './control-style';
@@ -106,9 +106,8 @@ export function SelectField(props: SelectFieldProps) {
 const isLetter = (event: KeyEvent): boolean => event.key !== ' ' && isCharacter(event);
 
 /**
- * A letter or digit chooses the option that begins with it. Two kinds wait. The options are rendered only a moment after
- * the field got the focus, and on a busy computer letters come sooner. And digits may be the first ones of a barcode,
- * which chooses nothing.
+ * A letter or digit chooses the option that begins with it. It waits a moment: it may be the first one of a scanned code,
+ * which chooses nothing. And the options are rendered only a moment after the field got the focus.
  */
 function useTypedChoice() {
   const list = useRef<HTMLDivElement>(null);
@@ -120,7 +119,7 @@ function useTypedChoice() {
     clearTimeout(timer.current);
     const keys = waiting.current;
     waiting.current = [];
-    if (isBarcode(keys.join(''))) return;
+    if (isBarcode(keys.join('')) || isLabelCode(keys.join(''))) return;
     for (const key of keys) {
       const again = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
       released.current.add(again);
@@ -129,13 +128,11 @@ function useTypedChoice() {
   };
   const hold: ComponentProps<typeof Base.Trigger>['onKeyDown'] = (event) => {
     const { currentTarget: trigger, key, nativeEvent } = event;
-    const isDigit = /^\d$/.test(key);
     if (!isLetter(event) || released.current.has(nativeEvent)) return;
-    if (list.current && !isDigit && waiting.current.length === 0) return;
     event.preventBaseUIHandler();
     waiting.current.push(key);
     clearTimeout(timer.current);
-    timer.current = window.setTimeout(() => release(trigger), isDigit ? SCANNER_DELAY_MS : 0);
+    timer.current = window.setTimeout(() => release(trigger), SCANNER_DELAY_MS);
   };
   /** Enter, Tab and the arrows act on what was typed before them. */
   const releaseBefore = (event: KeyEvent<HTMLElement>) => {

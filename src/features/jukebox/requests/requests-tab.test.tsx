@@ -1,11 +1,13 @@
 import { flushSync } from 'react-dom';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { type Locator, page, userEvent } from 'vitest/browser';
+import { pause } from '@/common/async/pause';
 import { deferred } from '@/common/testing/deferred';
 import { type FakeRequest, installFakeServer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field, press } from '@/common/testing/screen-actions';
 import { DOUBLE_PRESS_MS } from '@/common/ui/held-enter';
+import { SCANNER_DELAY_MS } from '@/common/ui/key-burst';
 import type { JukeboxRequest } from '../client/jukebox-records';
 import { JukeboxPendingBadge } from '../public/pending-badge';
 import { sampleRequest, sampleRound } from '../testing/jukebox-samples';
@@ -64,6 +66,9 @@ beforeEach(() => {
   return () => void vi.useRealTimers();
 });
 
+/** Sooner, two keys belong to a scanned code. */
+const keysApart = () => pause(2 * SCANNER_DELAY_MS);
+
 const reviewsOf = (requests: FakeRequest[]) =>
   writesOf(requests).map(({ body: { reviewId: _, ...rest } }) => rest as object);
 
@@ -115,6 +120,20 @@ test('songs are reviewed one after another by keyboard alone', async () => {
   expect(reviewsOf(requests)).toHaveLength(4);
 });
 
+test('a scanned code decides about no song, whatever it begins with; the next key does', async () => {
+  const requests = startJukebox();
+  await openTab();
+  await expect.element(song('ALBA')).toBeVisible();
+  for (const code of ['ARAR1234', 'R2D2', '12RA']) {
+    await userEvent.keyboard(`${code}{Enter}`);
+    await keysApart();
+  }
+  await expectNoText('¿Por qué no entra?');
+  expect(reviewsOf(requests)).toEqual([]);
+  await userEvent.keyboard('A');
+  await expect.element(song('BRISA')).toBeVisible();
+});
+
 test('a reason that is chosen while the form opens keeps the focus', async () => {
   startJukebox();
   await openTab();
@@ -134,8 +153,11 @@ test('nothing is sent twice, and an answer for a song left behind touches no oth
   const requests = startJukebox({ answer: () => answers.shift() });
   await openTab();
   await expect.element(song('ALBA')).toBeVisible();
-  await userEvent.keyboard('aar');
+  await userEvent.keyboard('a');
   await expect.element(button('Rechazar')).toBeDisabled();
+  await userEvent.keyboard('a');
+  await keysApart();
+  await userEvent.keyboard('r');
   await page.getByRole('button', { name: /^CIELO/ }).click();
   answered.resolve(refusal(409, 'La ronda cerró.', { code: 'jukebox_round_closed' }));
   await expectText('«ALBA»: La ronda cerró.');

@@ -9,6 +9,7 @@ import { toast } from '@/common/ui/feedback/toast';
 import { UnsavedChangesGuard } from '@/common/ui/forms/unsaved-changes-guard';
 import { DOUBLE_PRESS_MS } from '@/common/ui/held-enter';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
+import { createLoneKeys } from '@/common/ui/key-burst';
 import { useOpenRound, usePendingRequests } from '../client/jukebox-queries';
 import type { JukeboxRequest } from '../client/jukebox-records';
 import { JukeboxEmptyState } from '../songs/jukebox-notices';
@@ -101,12 +102,13 @@ function ReviewArea({ requests, moreCount, queueBranchId }: ReviewAreaProps) {
     },
     [select],
   );
+  const isSecondPress = () => performance.now() - decidedAt.current < DOUBLE_PRESS_MS;
   const lastKey = useRef<Pick<KeyboardEvent, 'target' | 'timeStamp'>>(null);
 
   async function send(decision: Omit<JukeboxReviewInput, 'requestId'>) {
     if (!selected || !canReview || network.blocked) return;
     // The second press of a key would decide about a song that nobody has read yet.
-    if (performance.now() - decidedAt.current < DOUBLE_PRESS_MS) return;
+    if (isSecondPress()) return;
     const input = { requestId: selected.id, ...decision };
     changePanel(() => ({ aviso: null }));
     lastKey.current = null;
@@ -130,7 +132,7 @@ function ReviewArea({ requests, moreCount, queueBranchId }: ReviewAreaProps) {
     if (reason) void send({ decision: 'reject', reason, note });
   };
 
-  const onKey = useLatestRef((event: KeyboardEvent) => {
+  const commandOf = useLatestRef((event: KeyboardEvent): (() => void) | undefined => {
     const { target, timeStamp } = event;
     const before = lastKey.current;
     // When another desk reviews the song, its note goes away while it is being written. These letters are still the note's.
@@ -139,19 +141,23 @@ function ReviewArea({ requests, moreCount, queueBranchId }: ReviewAreaProps) {
       !before.target.isConnected &&
       timeStamp - before.timeStamp < TYPING_PAUSE_MS;
     lastKey.current = { target: isForNote ? before.target : target, timeStamp };
-    if (isForNote) return;
+    if (isForNote) return undefined;
     const apagado = !canReview || network.blocked || isPending;
     const command = reviewShortcut(event, { apagado, capaAbierta: !apagado && isOverlayOpen(document) });
-    if (!command) return;
+    if (!command) return undefined;
     event.preventDefault();
-    if (command === 'rechazar') changePanel(({ rechazo }) => ({ rechazo: rechazo ?? EMPTY_REASON }));
-    else if (!panel.rechazo) approve();
+    if (command === 'rechazar') return () => changePanel(({ rechazo }) => ({ rechazo: rechazo ?? EMPTY_REASON }));
+    return panel.rechazo || isSecondPress() ? undefined : approve;
   });
   useEffect(() => {
-    const listen = (event: KeyboardEvent) => onKey.current(event);
+    const keys = createLoneKeys();
+    const listen = (event: KeyboardEvent) => keys.follow(event, commandOf.current(event));
     addEventListener('keydown', listen);
-    return () => removeEventListener('keydown', listen);
-  }, [onKey]);
+    return () => {
+      removeEventListener('keydown', listen);
+      keys.stop();
+    };
+  }, [commandOf]);
 
   const selectedRow = useRef<HTMLButtonElement>(null);
   const focused = useRef<Element>(null);
