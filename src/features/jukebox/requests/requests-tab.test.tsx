@@ -134,6 +134,18 @@ test('a scanned code decides about no song, whatever it begins with; the next ke
   await expect.element(song('BRISA')).toBeVisible();
 });
 
+test('a rejection counts however soon after the last decision its reason was chosen', async () => {
+  const requests = startJukebox();
+  await openTab();
+  await press(button('Aprobar'));
+  await expect.element(song('BRISA')).toBeVisible();
+  await press(button('Rechazar'));
+  await press(page.getByRole('radio', { name: 'No la encontramos' }), ' ');
+  await press(button('Rechazar y avisar al socio'));
+  await expect.element(song('CIELO')).toBeVisible();
+  expect(reviewsOf(requests)).toMatchObject([{ decision: 'approve' }, { decision: 'reject', reason: 'not_found' }]);
+});
+
 test('a reason that is chosen while the form opens keeps the focus', async () => {
   startJukebox();
   await openTab();

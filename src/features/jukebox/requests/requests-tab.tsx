@@ -107,8 +107,8 @@ function ReviewArea({ requests, moreCount, queueBranchId }: ReviewAreaProps) {
 
   async function send(decision: Omit<JukeboxReviewInput, 'requestId'>) {
     if (!selected || !canReview || network.blocked) return;
-    // The second press of a key would decide about a song that nobody has read yet.
-    if (isSecondPress()) return;
+    // The second press of a key would decide about a song that nobody has read yet. Whoever has chosen a reason has read it.
+    if (decision.decision !== 'reject' && isSecondPress()) return;
     const input = { requestId: selected.id, ...decision };
     changePanel(() => ({ aviso: null }));
     lastKey.current = null;
