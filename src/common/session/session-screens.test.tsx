@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { createPortal } from 'react-dom';
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { clearReplicaAdapter } from '../replica/adapter';
 import { renderScreen } from '../testing/render-screen';
@@ -32,11 +32,17 @@ async function show(screen: ReactNode, pendingUploads = 0) {
   return renderScreen(screen, { replica, session: 'untouched' });
 }
 
+function signOut() {
+  authTokenService.clearToken();
+  useAuthStore.setState(useAuthStore.getInitialState(), true);
+}
+// The next file of the page begins without a session.
+afterAll(signOut);
+
 beforeEach(async () => {
   for (const method of ['warn', 'error', 'debug'] as const) vi.spyOn(console, method).mockReturnValue();
   clearReplicaAdapter();
-  authTokenService.clearToken();
-  useAuthStore.setState(useAuthStore.getInitialState(), true);
+  signOut();
   await useAuthStore.getState().checkExistingSession();
 });
 
