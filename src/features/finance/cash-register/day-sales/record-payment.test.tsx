@@ -40,6 +40,10 @@ test('what a colleague takes meanwhile is not asked for again, and the rest is p
   await expect.element(amount).toHaveValue('40.00');
   await expect.element(method).toHaveTextContent('Tarjeta');
   await expect.element(screen.getByLabelText('Referencia')).toHaveValue('A-77');
+  await amount.fill('12');
+  await screen.replica.sync({ sales: [{ id: 'v', paid_amount: 470, remaining_amount: 30 }] });
+  await expect.element(screen.getByRole('button', { name: 'Pagar Todo ($30.00)' })).toBeVisible();
+  await expect.element(amount).toHaveValue('12');
   await screen.replica.sync({ sales: [{ id: 'v', status: 'CANCELLED' }] });
   await expect.element(screen.getByRole('button', { name: 'Registrar Pago' })).toBeDisabled();
 });

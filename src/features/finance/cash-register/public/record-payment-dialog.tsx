@@ -1,5 +1,4 @@
 /** Takes a payment on account of a sale that was left unpaid or part-paid. */
-import { useEffect } from 'react';
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
@@ -20,7 +19,7 @@ import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
-import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { useStoredForm } from '@/common/ui/forms/use-stored-form';
 import { DrawerOwnerAlert } from '@/features/sales/drawer/public/drawer-owner-alert';
 import { useLostOnSale } from '@/features/sales/records/public/lost-on-sale';
 import { useRecordSalePayment } from '@/features/sales/records/public/sale-payments-recorder';
@@ -110,15 +109,13 @@ export function RecordPaymentDialog(props: RecordPaymentDialogProps) {
   const sale = useOwed(props.sale, open);
   const owed = toCents(sale.remainingAmount);
   const schema = schemaFor(owed);
-  const form = useZodForm(schema, startingValues(owed), { mode: 'onChange' });
-  const { control, resetField } = form;
+  // What the user typed stays, and is refused if it is too much by now.
+  const form = useStoredForm(schema, startingValues(owed), { mode: 'onChange' });
+  const { control } = form;
   const [typedCents, method] = useWatch({ control, name: ['cents', 'paymentMethod'] });
   const payment = useRecordSalePayment();
   const state = factOf(STATES, sale.paymentStatus);
   const { data: lost } = useLostOnSale(sale.id, { enabled: open });
-
-  // An amount that was typed for the old balance must not be taken for the new one. How it is paid stays.
-  useEffect(() => resetField('cents', { defaultValue: owed }), [owed, resetField]);
 
   async function save({ cents, paymentMethod, reference, notes }: z.output<typeof schema>) {
     const amount = fromCents(cents);
