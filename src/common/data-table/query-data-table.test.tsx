@@ -361,6 +361,18 @@ test('rows are 36 px high and their actions stay in view when the columns overfl
   expect(scroller.scrollLeft).toBe(0);
 });
 
+test('the down arrow goes to the rows that were searched, however soon after the last letter', async () => {
+  const onOpenRow = vi.fn();
+  const useFound = (query: TableQuery) => {
+    const found = plans.filter(({ name }) => name.includes(query.globalFilter));
+    return { ...usePlans(query), data: okListResult(found.slice(0, query.pageSize), found.length) };
+  };
+  const { screen } = await show({ queryHook: useFound, onOpenRow });
+  await screen.getByPlaceholder('Buscar...').click();
+  await userEvent.keyboard('Plan 17{ArrowDown}{Enter}');
+  expect(onOpenRow.mock.calls).toEqual([[plans[17]]]);
+});
+
 test('a click or Enter opens a row, but not from its menu; while selecting they select it', async () => {
   const onOpenRow = vi.fn();
   const { screen, press, update } = await show({ columns: withActions, onOpenRow, enableMultiRowSelection: true });

@@ -40,10 +40,11 @@ export function TableSearch({ onSearch, onLeave, ref }: TableSearchProps) {
         searchAfter('', 0);
       }}
       onKeyDown={(event) => {
-        if (event.key === 'Enter') searchAfter(text, 0);
-        else if (event.key === 'ArrowDown') onLeave();
-        else return;
+        if (event.key !== 'Enter' && event.key !== 'ArrowDown') return;
         event.preventDefault();
+        // Also before the focus goes to the rows: they would be those of the search before.
+        searchAfter(text, 0);
+        if (event.key === 'ArrowDown') onLeave();
       }}
     />
   );
