@@ -74,8 +74,11 @@ export function userActions(page: Page) {
       const input = await page.context().newCDPSession(page);
       // Far from the keys pressed before and after it, so that none of them counts as part of the scan.
       const timestamp = Date.now() / 1000 + 60;
-      for (const key of [...code.split(''), 'Enter']) {
-        const event = key === 'Enter' ? { key, text: '\r', windowsVirtualKeyCode: 13 } : { key, text: key };
+      // As a reader does before each capital.
+      const keys = code.split('').flatMap((key) => (/^\p{Lu}$/u.test(key) ? ['Shift', key] : [key]));
+      for (const key of [...keys, 'Enter']) {
+        const text = key === 'Enter' ? { text: '\r', windowsVirtualKeyCode: 13 } : key !== 'Shift' && { text: key };
+        const event = { key, ...text };
         await input.send('Input.dispatchKeyEvent', { ...event, type: 'keyDown', timestamp });
         await input.send('Input.dispatchKeyEvent', { key, type: 'keyUp', timestamp });
       }

@@ -9,7 +9,7 @@ const FASTEST_TYPING_MS = 40;
 const BARCODE = /^\d{8,14}$/;
 
 /** Codes that a gym or a supplier prints hold letters too. */
-const LABEL_CODE = /^(?=.*\d).{5,}$/;
+const LABEL_CODE = /^(?=.*\d)(?=.*\p{L}).{5,}$/u;
 
 /** Where the browser fills in saved data, it reports a key without a name. */
 type PressedKey = Pick<KeyboardEvent, 'timeStamp' | 'ctrlKey' | 'altKey' | 'metaKey'> & { key?: string };
@@ -17,15 +17,18 @@ type PressedKey = Pick<KeyboardEvent, 'timeStamp' | 'ctrlKey' | 'altKey' | 'meta
 const isCommand = ({ ctrlKey, altKey, metaKey }: PressedKey) => ctrlKey || altKey || metaKey;
 const ENDS = ['Enter', 'Tab'];
 
+/** A scanner presses Shift before each capital. */
+export const isModifier = ({ key }: Pick<PressedKey, 'key'>): boolean => key === 'Shift' || key === 'CapsLock';
+
 export const isCharacter = (event: PressedKey): boolean => event.key?.length === 1 && !isCommand(event);
 
 export const isBarcode = (text: string): boolean => BARCODE.test(text);
 
-/** Only where nobody writes: in a field it may as well be an address or a serial number. */
-export const isLabelCode = (text: string): boolean => LABEL_CODE.test(text);
-
 /** Whether only a scanner could have typed the text within this time, its Enter included. */
 export const isScannerFast = (text: string, ms: number): boolean => ms <= text.length * FASTEST_TYPING_MS;
+
+/** Only where nobody writes letters: in a text it may as well be a coupon or a serial number. */
+export const isLabelCode = (text: string, ms: number): boolean => LABEL_CODE.test(text) && isScannerFast(text, ms);
 
 export function createKeyBurst(maxDelay = SCANNER_DELAY_MS) {
   let text = '';

@@ -40,6 +40,30 @@ function Plan({ onChange }: { onChange: (plan: string) => void }) {
   );
 }
 
+function Payment() {
+  const [method, setMethod] = useState('');
+  return (
+    <form>
+      <SelectField aria-label="Método" value={method} onValueChange={setMethod}>
+        <SelectItem value="cash">Efectivo</SelectItem>
+        <SelectItem value="card">Tarjeta</SelectItem>
+      </SelectField>
+      {method === 'card' && <Input aria-label="Autorización" />}
+      <Input aria-label="Recibido por" />
+    </form>
+  );
+}
+
+test('a typed choice and Enter at once lead to the field that the choice brings up', async () => {
+  const screen = await render(<Payment />);
+  const method = screen.getByRole('combobox');
+  method.element().focus();
+  await expect.poll(() => document.querySelector('[role=option]')).not.toBeNull();
+  await keyboard('t{Enter}');
+  await expect.element(method).toHaveTextContent('Tarjeta');
+  await expect.element(screen.getByLabelText('Autorización')).toHaveFocus();
+});
+
 test('Esc leaves a list without leaving the dialog around it; the next one gives the focus back', async () => {
   const chosen = vi.fn();
   const screen = await render(

@@ -20,15 +20,23 @@ const SLOW_READER_MS = 60;
 const TYPIST_MS = 90;
 const BARCODE = '7501055310883';
 
-/** Types at its own pace, however busy the computer is. False when the last key was kept from the page. */
-function typeEvery(ms: number, keys: readonly string[]): boolean {
+/** Types at its own pace, however busy the computer is. False when the last key was kept from the page. An element takes the focus. */
+function typeEvery(ms: number, keys: readonly (string | HTMLElement)[]): boolean {
   let timeStamp = performance.now() + 60_000;
   let isLeft = true;
-  for (const key of keys) {
+  const press = (key: string) => {
     const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
     Object.defineProperty(event, 'timeStamp', { value: (timeStamp += ms) });
     isLeft = document.activeElement!.dispatchEvent(event);
     if (isLeft && key.length === 1) document.execCommand('insertText', false, key);
+  };
+  for (const key of keys) {
+    if (typeof key !== 'string') {
+      key.focus();
+      continue;
+    }
+    if (/^\p{Lu}$/u.test(key)) press('Shift');
+    press(key);
   }
   return isLeft;
 }
@@ -61,6 +69,7 @@ test.each([
   ['Serie', BARCODE, READER_MS, false, BARCODE],
   ['Nombre', BARCODE, READER_MS, false, 'Toalla'],
   ['Precio', BARCODE, SLOW_READER_MS, false, '350.00'],
+  ['Precio', 'BEB-0077', READER_MS, false, '350.00'],
   ['Notas', BARCODE, READER_MS, true, BARCODE],
   ['Contraseña', BARCODE, READER_MS, true, BARCODE],
   // What people type, and what is no barcode.
@@ -74,6 +83,15 @@ test.each([
   field.select();
   expect(typeEvery(keyMs, [...text.split(''), 'Enter'])).toBe(counts);
   await expect.poll(() => field.value).toBe(shown);
+});
+
+test('text typed in a field and then Enter on a button is no code', async () => {
+  const onOpen = vi.fn();
+  const screen = await render(<ProductForm onOpen={onOpen} />);
+  (screen.getByLabelText('Notas').element() as HTMLElement).focus();
+  const row = screen.getByRole('button', { name: 'Fila' }).element() as HTMLElement;
+  typeEvery(TYPIST_MS, [...'caseina 2 lb'.split(''), row, 'Enter']);
+  expect(onOpen).toHaveBeenCalledOnce();
 });
 
 test.each([BARCODE, 'ARAR1234'])('%s presses neither the focused button nor the focused row', async (code) => {

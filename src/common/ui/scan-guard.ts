@@ -38,9 +38,11 @@ export function guardAgainstScans(): () => void {
       startedAt = timeStamp;
       start = field && snapshotOf(field);
     }
-    const isFast = text.length > MOST_TYPED_DIGITS || isScannerFast(text, timeStamp - startedAt);
-    const isScan = key === 'Enter' && (isBarcode(text) || (!field && isLabelCode(text))) && isFast;
-    endsScan = isScan && !field?.matches(LEFT_ALONE);
+    const ms = timeStamp - startedAt;
+    const isScan =
+      (isBarcode(text) && (text.length > MOST_TYPED_DIGITS || isScannerFast(text, ms))) ||
+      ((!field || field.matches(WITHOUT_CODES)) && isLabelCode(text, ms));
+    endsScan = key === 'Enter' && isScan && !field?.matches(LEFT_ALONE);
     if (!endsScan) return;
     ignoreSecondEnter(timeStamp);
     if (field?.matches(CODE_FIELD)) setNativeValue(field, text);

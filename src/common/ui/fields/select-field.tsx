@@ -10,10 +10,11 @@ import {
   type ReactNode,
   type Ref,
 } from 'react';
+import { flushSync } from 'react-dom';
 import { mergeClassNames } from '../class-names';
 import { useEnterGoesOn } from '../hooks/use-enter-goes-on';
 import { useMergedRefs } from '../hooks/use-merged-refs';
-import { isBarcode, isCharacter, isLabelCode, SCANNER_DELAY_MS } from '../key-burst';
+import { isBarcode, isCharacter, isLabelCode, isModifier, SCANNER_DELAY_MS } from '../key-burst';
 import { POP } from '../motion';
 import { MENU_ITEM } from '../overlays/dropdown-menu';
 import { CONTROL, TRIGGER } from './control-style';
@@ -111,7 +112,7 @@ const isLetter = (event: KeyEvent): boolean => event.key !== ' ' && isCharacter(
  */
 function useTypedChoice() {
   const list = useRef<HTMLDivElement>(null);
-  const waiting = useRef<string[]>([]);
+  const waiting = useRef<{ key: string; at: number }[]>([]);
   const timer = useRef(0);
   const released = useRef(new WeakSet<Event>());
 
@@ -119,24 +120,28 @@ function useTypedChoice() {
     clearTimeout(timer.current);
     const keys = waiting.current;
     waiting.current = [];
-    if (isBarcode(keys.join('')) || isLabelCode(keys.join(''))) return;
-    for (const key of keys) {
-      const again = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
-      released.current.add(again);
-      trigger.dispatchEvent(again);
-    }
+    const text = keys.map(({ key }) => key).join('');
+    if (isBarcode(text) || isLabelCode(text, keys.at(-1)!.at - keys[0]!.at)) return;
+    // At once, because the key that follows may lead to a field that this choice brings up.
+    flushSync(() => {
+      for (const { key } of keys) {
+        const again = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+        released.current.add(again);
+        trigger.dispatchEvent(again);
+      }
+    });
   };
   const hold: ComponentProps<typeof Base.Trigger>['onKeyDown'] = (event) => {
     const { currentTarget: trigger, key, nativeEvent } = event;
     if (!isLetter(event) || released.current.has(nativeEvent)) return;
     event.preventBaseUIHandler();
-    waiting.current.push(key);
+    waiting.current.push({ key, at: nativeEvent.timeStamp });
     clearTimeout(timer.current);
     timer.current = window.setTimeout(() => release(trigger), SCANNER_DELAY_MS);
   };
   /** Enter, Tab and the arrows act on what was typed before them. */
   const releaseBefore = (event: KeyEvent<HTMLElement>) => {
-    if (!isLetter(event) && waiting.current.length > 0) release(event.currentTarget);
+    if (!isLetter(event) && !isModifier(event) && waiting.current.length > 0) release(event.currentTarget);
   };
   return { list, hold, releaseBefore };
 }

@@ -147,7 +147,7 @@ function ReviewArea({ requests, moreCount, queueBranchId }: ReviewAreaProps) {
     if (!command) return undefined;
     event.preventDefault();
     if (command === 'rechazar') return () => changePanel(({ rechazo }) => ({ rechazo: rechazo ?? EMPTY_REASON }));
-    return panel.rechazo || isSecondPress() ? undefined : approve;
+    return panel.rechazo ? undefined : approve;
   });
   useEffect(() => {
     const keys = createLoneKeys();

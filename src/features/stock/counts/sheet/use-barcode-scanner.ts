@@ -4,7 +4,7 @@ import { type FieldSnapshot, isTextControl, restoreField, snapshotOf } from '@/c
 import { isPageBlocked } from '@/common/ui/hooks/use-alt-keys';
 import { ignoreSecondEnter } from '@/common/ui/hooks/use-enter-goes-on';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
-import { SCANNER_DELAY_MS } from '@/common/ui/key-burst';
+import { isModifier, SCANNER_DELAY_MS } from '@/common/ui/key-burst';
 import { NO_SCAN, type ScanDetectorOptions, scanDetectorIdle, scanDetectorStep, type ScanStep } from './scan-detector';
 
 interface BarcodeScannerOptions extends ScanDetectorOptions {
@@ -62,7 +62,7 @@ export function useBarcodeScanner({ enabled = true, ...options }: BarcodeScanner
     }
 
     const onKeyDown = (event: KeyboardEvent) => {
-      if (event.ctrlKey || event.altKey || event.metaKey) return;
+      if (event.ctrlKey || event.altKey || event.metaKey || isModifier(event)) return;
       // Words are typed as fast as a slow reader types its digits, but no quantity is.
       const pace = /^\d+$/.test(state.buffer + event.key) ? { maxDelayMs: SCANNER_DELAY_MS } : {};
       // When the key was pressed, not when a busy page got to it.

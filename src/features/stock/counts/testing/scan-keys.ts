@@ -6,7 +6,7 @@ export function pressKey(key: string, timeStamp: number) {
   const target = document.activeElement!;
   const press = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
   Object.defineProperty(press, 'timeStamp', { value: timeStamp });
-  const isTyped = target.dispatchEvent(press) && key !== 'Enter';
+  const isTyped = target.dispatchEvent(press) && key.length === 1;
   if (isTyped && target instanceof HTMLInputElement) setNativeValue(target, target.value + key);
 }
 
@@ -14,6 +14,9 @@ export function pressKey(key: string, timeStamp: number) {
 export function scan(code: string, ends = ['Enter'], keyMs = 5): number {
   const start = performance.now();
   const keys = [...code.split(''), ...ends];
-  for (const [at, key] of keys.entries()) pressKey(key, start + at * keyMs);
+  for (const [at, key] of keys.entries()) {
+    if (/^\p{Lu}$/u.test(key)) pressKey('Shift', start + at * keyMs);
+    pressKey(key, start + at * keyMs);
+  }
   return start + (keys.length - 1) * keyMs;
 }
