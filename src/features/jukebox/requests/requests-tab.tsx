@@ -9,7 +9,7 @@ import { toast } from '@/common/ui/feedback/toast';
 import { UnsavedChangesGuard } from '@/common/ui/forms/unsaved-changes-guard';
 import { DOUBLE_PRESS_MS } from '@/common/ui/held-enter';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
-import { createLoneKeys } from '@/common/ui/key-burst';
+import { createLoneKeys, SCANNER_DELAY_MS } from '@/common/ui/key-burst';
 import { useOpenRound, usePendingRequests } from '../client/jukebox-queries';
 import type { JukeboxRequest } from '../client/jukebox-records';
 import { JukeboxEmptyState } from '../songs/jukebox-notices';
@@ -102,7 +102,8 @@ function ReviewArea({ requests, moreCount, queueBranchId }: ReviewAreaProps) {
     },
     [select],
   );
-  const isSecondPress = () => performance.now() - decidedAt.current < DOUBLE_PRESS_MS;
+  /** A letter takes effect only after some milliseconds. */
+  const isSecondPress = (afterMs = 0) => performance.now() + afterMs - decidedAt.current < DOUBLE_PRESS_MS;
   const lastKey = useRef<Pick<KeyboardEvent, 'target' | 'timeStamp'>>(null);
 
   async function send(decision: Omit<JukeboxReviewInput, 'requestId'>) {
@@ -147,7 +148,7 @@ function ReviewArea({ requests, moreCount, queueBranchId }: ReviewAreaProps) {
     if (!command) return undefined;
     event.preventDefault();
     if (command === 'rechazar') return () => changePanel(({ rechazo }) => ({ rechazo: rechazo ?? EMPTY_REASON }));
-    return panel.rechazo ? undefined : approve;
+    return panel.rechazo || isSecondPress(SCANNER_DELAY_MS) ? undefined : approve;
   });
   useEffect(() => {
     const keys = createLoneKeys();
