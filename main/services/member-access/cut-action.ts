@@ -20,7 +20,7 @@ export const accionDeCorte = (membershipStatus: string | null | undefined): CutA
 export const IS_CUT = `m.membership_status IN (${quotedCodes(Object.keys(CUTS))})`;
 
 /** Those who have neither a cut nor a membership that may admit them. */
-export const HAS_NO_MEMBERSHIP = `COALESCE(m.membership_status, '') IN (${quotedCodes([
+export const IS_NEITHER_CUT_NOR_ACTIVE = `COALESCE(m.membership_status, '') IN (${quotedCodes([
   '',
   ...MEMBERSHIP_STATUSES.filter((status) => status !== 'ACTIVE' && !accionDeCorte(status)),
 ])})`;

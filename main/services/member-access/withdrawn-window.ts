@@ -7,7 +7,7 @@ import type { DayString } from '@/common/days/calendar-days';
 import type { DeviceSyncResult, MemberSyncResult } from '@main/bridge/types/member-access.types';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { BranchTerminals } from './branch-terminals';
-import { HAS_NO_MEMBERSHIP, isUnknownStatus } from './cut-action';
+import { IS_NEITHER_CUT_NOR_ACTIVE, isUnknownStatus } from './cut-action';
 import type { DeviceSync } from './device-sync';
 import type { FormerBranch } from './former-branch';
 import type { HeldNumbers } from './held-numbers';
@@ -30,7 +30,7 @@ export function withdrawnMembers(today: DayString) {
   // that was cancelled after its days were taken: the member has an earlier last day then, or none.
   return {
     clause: `m.device_employee_no <> ''
-      AND ${HAS_NO_MEMBERSHIP}
+      AND ${IS_NEITHER_CUT_NOR_ACTIVE}
       AND (m.user_id IN (SELECT h.user_id FROM "MEMBERSHIP_HISTORY" h
           WHERE h.expiration_date >= ? AND h.status = 'CANCELLED' AND +h.deleted_at IS NULL)
         OR date(m.membership_expiration_date, (SELECT SUM(ABS(a.days)) ${TAKEN}) || ' days') >= ?

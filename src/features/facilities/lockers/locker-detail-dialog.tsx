@@ -3,6 +3,7 @@ import { Pencil, RotateCw } from 'lucide-react';
 import { useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
+import { formatDayLong } from '@/common/days/date-texts';
 import { formatMoney } from '@/common/money/money-display';
 import { EXPIRING_SOON_LOCKER_DAYS, RENTAL_PERIODS, type RentalPeriod } from '@/common/rules/lockers/rental-periods';
 import { esRechazoSeguro } from '@/common/server/server-error';
@@ -18,7 +19,7 @@ import { cancelWithLine } from '@/features/sales/cart/public/change-cart';
 import { LockerAdminDialog } from './locker-admin-dialog';
 import type { DisplayedLocker } from './locker-display';
 import { STATUS_LOOKS } from './locker-grid';
-import { longDay, sizeLabel } from './locker-texts';
+import { sizeLabel } from './locker-texts';
 import { ReleaseDialog } from './release-dialog';
 import { useReleaseLocker, useRenewLockerRental } from './use-locker-changes';
 
@@ -62,8 +63,8 @@ const Renter = ({ locker: { renterName = '', rental, startDate, endDate, daysLef
       </p>
     </div>
     <Facts>
-      <Fact name="Fecha de inicio">{startDate ? longDay(startDate) : 'N/A'}</Fact>
-      <Fact name="Fecha de fin">{endDate ? longDay(endDate) : 'N/A'}</Fact>
+      <Fact name="Fecha de inicio">{startDate ? formatDayLong(startDate) : 'N/A'}</Fact>
+      <Fact name="Fecha de fin">{endDate ? formatDayLong(endDate) : 'N/A'}</Fact>
       {daysLeft !== undefined && (
         <Fact name="Días restantes">
           <DaysLeft days={daysLeft} />

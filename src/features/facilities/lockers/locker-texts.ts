@@ -1,6 +1,4 @@
 /** What sizes and states of lockers are called. */
-import type { DayString } from '@/common/days/calendar-days';
-import { formatDayLong } from '@/common/days/date-texts';
 import { labelOf } from '@/common/text/codes';
 import type { LockerSize } from '@main/powersync/tables/enums';
 import type { Locker } from '@main/powersync/tables/row-types';
@@ -26,6 +24,3 @@ export const LOCKER_STATUS_LABELS: Readonly<Record<Locker['status'], string>> = 
 /** The others follow from reservations and rentals. */
 export const SETTABLE_STATUSES = ['AVAILABLE', 'MAINTENANCE'] as const;
 export type SettableStatus = (typeof SETTABLE_STATUSES)[number];
-
-/** "10 de marzo de 2026". */
-export const longDay = (day: DayString): string => formatDayLong(day);

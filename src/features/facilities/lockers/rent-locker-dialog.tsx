@@ -7,6 +7,7 @@ import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
 import { messageForUser } from '@/common/async/action-error';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { esDiaValido } from '@/common/days/calendar-days';
+import { formatDayLong } from '@/common/days/date-texts';
 import { formatMoney } from '@/common/money/money-display';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
@@ -22,7 +23,6 @@ import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { type SelectedPerson, UserAutocomplete } from '@/features/people/picker/public/user-autocomplete';
 import { useCartOperations } from '@/features/sales/cart/public/use-pos-cart';
 import type { BranchLocker } from './locker-display';
-import { longDay } from './locker-texts';
 import { rentalLine, rentalPriceOf } from './rental-line';
 import { useReserveLocker } from './use-locker-changes';
 
@@ -123,8 +123,8 @@ export function RentLockerDialog({ locker, open, onOpenChange }: RentLockerDialo
       <section className="col-span-2 pb-2">
         <h3 className="text-sm font-medium">Resumen de la Renta</h3>
         <Facts>
-          <Fact name="Fecha de inicio">{esDiaValido(start) && longDay(start)}</Fact>
-          <Fact name="Fecha de fin">{esDiaValido(start) && longDay(rentalEndDay(start, period))}</Fact>
+          <Fact name="Fecha de inicio">{esDiaValido(start) && formatDayLong(start)}</Fact>
+          <Fact name="Fecha de fin">{esDiaValido(start) && formatDayLong(rentalEndDay(start, period))}</Fact>
           <Fact name="Duración">{durationText}</Fact>
           <Fact name="Precio Total">
             <span className="font-semibold">{formatMoney(price)}</span>
