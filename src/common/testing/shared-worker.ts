@@ -11,6 +11,8 @@ vi.waitFor = (callback, options) =>
 afterAll(() => {
   vi.waitFor = waitFor;
   vi.useRealTimers();
+  // Not only before the next test: its file loads first, and what a module reads while it loads would stay replaced.
+  vi.restoreAllMocks();
   vi.unstubAllGlobals();
   vi.unstubAllEnvs();
   setPreviewLabel(null);
