@@ -7,7 +7,11 @@ import { BaseSequencer, type BrowserCommand, type TestSpecification } from 'vite
 import { findBrowser } from './platform/browser/find-browser.mjs';
 
 const root = import.meta.dirname;
-const alias = { '@main': path.join(root, 'main'), '@': path.join(root, 'src') };
+const alias = [
+  { find: '@main', replacement: path.join(root, 'main') },
+  { find: '@', replacement: path.join(root, 'src') },
+  { find: /^zustand$/, replacement: path.join(root, 'src/common/testing/resettable-stores.ts') },
+];
 
 // Days are the gym's: run everything in another zone than the gym's, so that a day taken from the computer shows.
 process.env.TZ = 'America/Tijuana';

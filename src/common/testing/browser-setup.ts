@@ -16,6 +16,7 @@ declare module 'vitest/browser' {
 // The test files of a worker share its page. This runs before each of them.
 const root = document.documentElement;
 for (const name of ['class', 'style', 'data-theme']) root.removeAttribute(name);
+for (const storage of [localStorage, sessionStorage]) storage.clear();
 
 // Of a common laptop's window.
 await page.viewport(1366, 900);
@@ -29,8 +30,10 @@ window.setTimeout = ((callback: TimerHandler, delay = 0, ...given: unknown[]) =>
   if (delay >= LONG_MS) waits.push(timer);
   return timer;
 }) as typeof window.setTimeout;
-afterAll(() => {
+afterAll(async () => {
   vi.useRealTimers();
+  // Before the stores go back to their beginning, which the last test's screen would take for news.
+  await cleanup();
   for (const timer of waits) clearTimeout(timer);
   window.setTimeout = startTimer;
 });

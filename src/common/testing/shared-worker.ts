@@ -2,6 +2,7 @@
 import { afterAll, vi } from 'vitest';
 import { setPreviewLabel } from '@/common/preview/preview-writes';
 import { endFile } from './end-of-file';
+import { resetStores } from './resettable-stores';
 
 // Its default of one second has no setting, and fails on a busy computer.
 const { waitFor } = vi;
@@ -16,5 +17,6 @@ afterAll(() => {
   vi.unstubAllGlobals();
   vi.unstubAllEnvs();
   setPreviewLabel(null);
+  resetStores();
   endFile();
 });

@@ -2,7 +2,7 @@
  * The state of the identity section and its rules. Whoever already has an account at the gym keeps it: the server is
  * asked about the e-mail and the phone, and the new record can be linked to the account that has them.
  */
-import { createStore } from 'zustand/vanilla';
+import { createStore } from 'zustand';
 import type { DayString } from '@/common/days/calendar-days';
 import type { KnownPerson } from '@/common/session/users-service';
 import { EMAIL_SHAPE } from '@/common/text/email';

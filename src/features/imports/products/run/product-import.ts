@@ -3,7 +3,7 @@
  * batches, one after the other, and a batch without an answer can be sent again: the server knows each row by the
  * import's id and the row's number.
  */
-import { createStore } from 'zustand/vanilla';
+import { createStore } from 'zustand';
 import { blockWriteInPreview } from '@/common/preview/preview-writes';
 import type { IdempotencyKey } from '@/common/rest/api-client';
 import { partirEnTrozos, TROZO_MAX_BYTES } from '@/common/rules/net/request-size';
