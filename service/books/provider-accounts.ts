@@ -1,5 +1,6 @@
 /** Accounts of the provider portal, where suppliers answer the gym's orders. They open no desk. */
 import { randomUUID } from 'node:crypto';
+import { searchKey } from '@/common/text/search';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import { userRoles, users } from '@main/powersync/tables/users.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
@@ -12,6 +13,7 @@ export interface ProviderRow {
   id: string;
   name: string | null;
   phone: string | null;
+  email: string | null;
   user_id: string | null;
   directory_id: string | null;
 }
@@ -44,6 +46,23 @@ export function createProviderAccount(
   return id;
 }
 
+/**
+ * Whose account an address is, where it was surely typed by mistake. A company may stand in the list twice, under one name
+ * or with one address.
+ */
+function strangerWith(store: Store, table: TableDefinition, provider: ProviderRow, userId: string): string | undefined {
+  const account = store.get<{ email: string }>('SELECT email FROM "USERS" WHERE id = ?', userId)!;
+  if (provider.email?.trim().toLowerCase() === account.email.toLowerCase()) return undefined;
+  const others = store
+    .all<{ name: string }>(
+      `SELECT name FROM "${table.name}" WHERE user_id = ? AND id <> ? AND deleted_at IS NULL`,
+      userId,
+      provider.id,
+    )
+    .map(({ name }) => name);
+  return others.some((name) => searchKey(name) === searchKey(provider.name ?? '')) ? undefined : others[0];
+}
+
 /** `accesoExistente`: the address already had a portal account, which keeps its own password. */
 export function giveNewAccess(
   keeper: Bookkeeper,
@@ -61,6 +80,9 @@ export function giveNewAccess(
     throw new Refusal(409, 'Ese correo ya es de otra cuenta. Usa otro, o elige a la persona del gimnasio.', {
       code: 'CORREO_EN_USO',
     });
+  const stranger = known && strangerWith(store, table, provider, known.id);
+  if (stranger)
+    throw new Refusal(409, `Con ese correo entra al portal ${stranger}. Usa otro.`, { code: 'CORREO_EN_USO' });
   const user_id = known?.id ?? createProviderAccount(keeper, { ...provider, email }, password);
   store.update(table, provider.id, { user_id, directory_id: null });
   return { accesoExistente: Boolean(known) };

@@ -6,9 +6,9 @@ import { startTestGym } from '../../testing/test-gym';
 const { store, as } = await startTestGym();
 const owner = as('owner');
 
-async function newSupplier() {
+async function newSupplier(name = 'Aqua') {
   const id = randomUUID();
-  await owner.call('POST /suppliers', { id, name: 'Aqua' });
+  await owner.call('POST /suppliers', { id, name });
   return { id, row: () => store.get('SELECT user_id, directory_id FROM suppliers WHERE id = ?', id)! };
 }
 
@@ -20,6 +20,13 @@ test('a new account gets its password once; a second supplier with the same addr
   const again = { email: 'ventas@AQUA.example', password: 'otra-clave' };
   expect((await owner.call(`POST /suppliers/${second.id}/access`, again)).body).toEqual({ accesoExistente: true });
   expect(second.row()).toEqual(first.row());
+  const stranger = await newSupplier('Tecno Fit');
+  const refused = await owner.call(`POST /suppliers/${stranger.id}/access`, access);
+  expect([refused.status, refused.body.message, stranger.row().user_id]).toEqual([
+    409,
+    'Con ese correo entra al portal Aqua. Usa otro.',
+    null,
+  ]);
 
   expect(
     (await owner.call(`POST /suppliers/${first.id}/access/reset-password`, { newPassword: 'temporal-2' })).status,
