@@ -120,6 +120,60 @@ test('a reader that ends codes with two Enters stays on the scanned row; a perso
   await expect.element(quantityOf('Proteína')).toHaveFocus();
 });
 
+const SEARCH = 'Buscar por nombre o SKU';
+const QUANTITY = 'Cantidad contada de Barra';
+
+test.each([
+  // What a person types stays, however fast: in the search, and as a quantity.
+  [SEARCH, 'proteina', 30, SEARCH, 'proteina'],
+  [SEARCH, 'proteina', 90, SEARCH, 'proteina'],
+  [SEARCH, 'barra 35', 55, SEARCH, 'barra 35'],
+  [SEARCH, 'omega3', 70, SEARCH, 'omega3'],
+  [QUANTITY, '12500', 90, 'Cantidad contada de Proteína', '12500'],
+  // A reader's code is taken out again, and leads to its product.
+  [SEARCH, '7501234567890', 95, 'Cantidad contada de Agua', ''],
+  [SEARCH, 'ABC-123x', 5, 'Cantidad contada de Agua', ''],
+  [SEARCH, 'ABC-123x', 80, 'Cantidad contada de Agua', ''],
+  [QUANTITY, '7501234567890', 95, 'Cantidad contada de Agua', '12'],
+  [QUANTITY, 'ABC-123x', 80, 'Cantidad contada de Agua', '12'],
+  [QUANTITY, '50123', 5, QUANTITY, '12'],
+])('into "%s" comes %s and Enter, a key every %i ms: on to "%s"', async (name, text, keyMs, next, left) => {
+  const barcode = text.startsWith('ABC') ? text : '7501234567890';
+  const products = ROWS.products!.map((product) => (product.id === 'agua' ? { ...product, barcode } : product));
+  await open({ rows: { ...ROWS, products } });
+  await expect.element(quantityOf('Agua')).toHaveFocus();
+  const typedInto = field(name);
+  await typedInto.fill(left === '12' ? left : '');
+  scan(text, ['Enter'], keyMs);
+  await expect.element(field(next)).toHaveFocus();
+  await expect.element(typedInto).toHaveValue(left);
+});
+
+test('what was typed fast stays when no Enter follows, also after a pause; a code without its Enter is taken out', async () => {
+  await open();
+  await expect.element(quantityOf('Agua')).toHaveFocus();
+  scan('7501234567890', []);
+  await expect.element(quantityOf('Agua')).toHaveValue('');
+  const search = field(SEARCH);
+  await search.click();
+  let at = performance.now() + 1000;
+  for (const [index, pause] of [110, 90, 55, 55, 55, 55, 120, 55].entries())
+    pressKey('proteina'[index]!, (at += pause));
+  await expect.element(search).toHaveValue('proteina');
+  // Longer than a run waits for its next key.
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  await expect.element(search).toHaveValue('proteina');
+});
+
+test('in the search of an empty sheet a slow reader’s code adds its product, and its second Enter does nothing', async () => {
+  const vaso = { id: 'vaso', name: 'Vaso', sku: 'ACC-1', barcode: 'ABC-123x', current_stock: 0 };
+  await open({ rows: { products: [vaso] } });
+  await expect.element(field(SEARCH)).toHaveFocus();
+  scan('ABC-123x', ['Enter', 'Enter'], 80);
+  await expect.element(quantityOf('Vaso')).toHaveFocus();
+  await expect.element(field(SEARCH)).toHaveValue('');
+});
+
 test('a code that another desk gives to another product during a count leads there', async () => {
   const { replica } = await open();
   await expect.element(quantityOf('Agua')).toHaveFocus();

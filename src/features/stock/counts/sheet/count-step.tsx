@@ -6,6 +6,7 @@ import { Button } from '@/common/ui/controls/button';
 import { Card } from '@/common/ui/display/card';
 import { toast } from '@/common/ui/feedback/toast';
 import { Input } from '@/common/ui/fields/input';
+import { ignoreSecondEnter } from '@/common/ui/hooks/use-enter-goes-on';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { type CountCandidate, type CurrentProduct, findScanned, readScannedProduct } from './count-candidates';
 import type { SheetRow } from './count-sheet';
@@ -73,10 +74,27 @@ export function CountStep({ sheet, current, activeProductId, onActiveProductChan
     focusProduct(product.id);
   }
 
-  async function addScanned(code: string) {
+  /** False when no product of the sheet has this code. */
+  function goToCode(code: string): boolean {
+    const scanned = findScanned([...current.values()], code);
+    const found = rows.find(({ candidate }) => candidate.id === scanned?.id);
+    if (!found) return false;
+    // The row must be on the screen, with its field enabled, before it can take the focus. What is scanned was found.
+    flushSync(() => {
+      if (!shown.includes(found)) setSearch('');
+      if (found.entry.notFound) sheet.toggleNotFound(found.candidate.id);
+    });
+    focusProduct(found.candidate.id);
+    return true;
+  }
+
+  /** A typed text that is no code stays the search that it is. */
+  async function takeCode(code: string, isTyped = false) {
+    if (goToCode(code)) return isTyped && setSearch('');
     try {
       const product = sheet.isByHand && (await readScannedProduct(code));
       if (product) return add(product);
+      if (isTyped) return;
     } catch {
       return toast.error(`No se pudo buscar ${code}`, { id: UNKNOWN_CODE, description: 'Escanéalo otra vez.' });
     }
@@ -89,17 +107,7 @@ export function CountStep({ sheet, current, activeProductId, onActiveProductChan
   useBarcodeScanner({
     onRunStart: sheet.noteScanStart,
     onUndone: sheet.undoScan,
-    onScan(code) {
-      const scanned = findScanned([...current.values()], code);
-      const found = rows.find(({ candidate }) => candidate.id === scanned?.id);
-      if (!found) return void addScanned(code);
-      // The row must be on the screen, with its field enabled, before it can take the focus. What is scanned was found.
-      flushSync(() => {
-        if (!shown.includes(found)) setSearch('');
-        if (found.entry.notFound) sheet.toggleNotFound(found.candidate.id);
-      });
-      focusProduct(found.candidate.id);
-    },
+    onScan: (code) => void takeCode(code),
   });
 
   const focusFirst = useEffectEvent(() => {
@@ -128,6 +136,12 @@ export function CountStep({ sheet, current, activeProductId, onActiveProductChan
           value={typedSearch}
           autoFocus={rows.length === 0}
           onChange={({ target }) => setSearch(target.value)}
+          // A slow reader's code looks typed.
+          onKeyDown={({ key, timeStamp }) => {
+            if (key !== 'Enter' || search === '') return;
+            ignoreSecondEnter(timeStamp);
+            void takeCode(search, true);
+          }}
           className="max-w-sm"
         />
         <span className="ml-auto text-secondary tabular-nums">

@@ -1,10 +1,19 @@
-/** Listens for a barcode reader that types into whatever field has the focus, and keeps its keys out of that field. */
+/**
+ * Listens for a barcode reader that types into whatever field has the focus, and keeps its keys out of that field. What a
+ * person may have typed there stays, however fast it came.
+ */
 import { useEffect } from 'react';
-import { type FieldSnapshot, isTextControl, restoreField, snapshotOf } from '@/common/ui/fields/set-native-value';
+import {
+  type FieldSnapshot,
+  isTypingField,
+  restoreField,
+  snapshotOf,
+  type TextControl,
+} from '@/common/ui/fields/set-native-value';
 import { isPageBlocked } from '@/common/ui/hooks/use-alt-keys';
 import { ignoreSecondEnter } from '@/common/ui/hooks/use-enter-goes-on';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
-import { isModifier, SCANNER_DELAY_MS } from '@/common/ui/key-burst';
+import { isBarcode, isModifier, isScannerFast, SCANNER_DELAY_MS } from '@/common/ui/key-burst';
 import { NO_SCAN, type ScanDetectorOptions, scanDetectorIdle, scanDetectorStep, type ScanStep } from './scan-detector';
 
 interface BarcodeScannerOptions extends ScanDetectorOptions {
@@ -18,56 +27,71 @@ interface BarcodeScannerOptions extends ScanDetectorOptions {
   idleMs?: number;
 }
 
+/** When the key was pressed, not when a busy page got to it. */
+const timeOf = (event: KeyboardEvent): number => event.timeStamp || performance.now();
+
+/** A quantity or an amount. More digits are a code. */
+const NUMBER = /^\d{1,6}([.,][\d.,]*)?$/;
+
+/** Nobody types letters into a number, nor anything where there is no field. */
+const mayBeTyped = (text: string, field: TextControl | undefined): boolean =>
+  field !== undefined && (NUMBER.test(text) || !field.matches('[inputmode=numeric], [inputmode=decimal]'));
+
+/** Whether a run that ended with Enter came from a reader. */
+const isCode = (text: string, ms: number, field: TextControl | undefined): boolean =>
+  !mayBeTyped(text, field) || isBarcode(text) || (/^\S*\d\S*$/.test(text) && isScannerFast(text, ms));
+
 export function useBarcodeScanner({ enabled = true, ...options }: BarcodeScannerOptions): void {
   const latest = useLatestRef(options);
 
   useEffect(() => {
     if (!enabled) return;
     let state = NO_SCAN;
+    let startedAt = 0;
     let snapshot: FieldSnapshot | null = null;
     let idleTimer: ReturnType<typeof setTimeout> | undefined;
 
     const undo = () => {
       if (snapshot) restoreField(snapshot);
-      snapshot = null;
       latest.current.onUndone?.();
     };
     const waitForNextKey = () => {
       idleTimer = setTimeout(() => take(scanDetectorIdle(state)), latest.current.idleMs ?? 400);
     };
-    const begin = (target: EventTarget | null) => {
-      snapshot = isTextControl(target) ? snapshotOf(target) : null;
+    const begin = ({ target }: KeyboardEvent) => {
+      startedAt = state.lastKeyAt;
+      snapshot = isTypingField(target) ? snapshotOf(target) : null;
       latest.current.onRunStart?.();
       waitForNextKey();
     };
+    const stop = (event: KeyboardEvent) => {
+      event.preventDefault();
+      event.stopPropagation();
+    };
 
     function take({ state: next, action }: ScanStep, event?: KeyboardEvent) {
+      const before = state.buffer;
+      const field = snapshot?.field;
       state = next;
       clearTimeout(idleTimer);
-      if (action.type === 'SWALLOW' || action.type === 'COMMIT') {
-        event?.preventDefault();
-        event?.stopPropagation();
-      }
-      if (action.type === 'SNAPSHOT') begin(event!.target);
-      else if (action.type === 'SWALLOW') waitForNextKey();
-      else if (action.type === 'COMMIT') {
+      if (action.type === 'SWALLOW') {
+        if (!mayBeTyped(next.buffer, field)) stop(event!);
+        waitForNextKey();
+      } else if (action.type === 'COMMIT' && isCode(action.code, timeOf(event!) - startedAt, field)) {
+        stop(event!);
         ignoreSecondEnter(event!.timeStamp);
         undo();
         if (!isPageBlocked()) latest.current.onScan(action.code);
-      } else if (action.type === 'ABORT') {
-        undo();
-        // The key that came too late may be the first of another scan.
-        if (next.buffer !== '') begin(event!.target);
-      } else if (next.buffer === '') snapshot = null;
+      } else if (action.type === 'ABORT' && !mayBeTyped(before, field)) undo();
+      if (next.buffer === '') snapshot = null;
+      // Also the key that came too late for the run before.
+      else if (action.type === 'SNAPSHOT' || action.type === 'ABORT') begin(event!);
     }
 
     const onKeyDown = (event: KeyboardEvent) => {
       if (event.ctrlKey || event.altKey || event.metaKey || isModifier(event)) return;
-      // Words are typed as fast as a slow reader types its digits, but no quantity is.
-      const pace = /^\d+$/.test(state.buffer + event.key) ? { maxDelayMs: SCANNER_DELAY_MS } : {};
-      // When the key was pressed, not when a busy page got to it.
-      const at = event.timeStamp || performance.now();
-      take(scanDetectorStep(state, event.key, at, { ...pace, ...latest.current }), event);
+      const pace = { maxDelayMs: SCANNER_DELAY_MS, ...latest.current };
+      take(scanDetectorStep(state, event.key, timeOf(event), pace), event);
     };
     window.addEventListener('keydown', onKeyDown, true);
     return () => {
