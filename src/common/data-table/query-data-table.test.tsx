@@ -373,6 +373,31 @@ test('the down arrow goes to the rows that were searched, however soon after the
   expect(onOpenRow.mock.calls).toEqual([[plans[17]]]);
 });
 
+test.each([
+  ['after a search without results', []],
+  ['while the rows of another search still show', plans],
+])('the down arrow and Enter open what was searched, %s', async (_, before) => {
+  const onOpenRow = vi.fn();
+  const { screen, update } = await show({ onOpenRow });
+  const box = screen.getByPlaceholder('Buscar...');
+  read = { data: okListResult(before, before.length), isFetching: true };
+  await box.fill('Plan 17');
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  expect(onOpenRow).not.toHaveBeenCalled();
+  read = { data: okListResult([plans[17]!], 1) };
+  await update({});
+  expect(onOpenRow.mock.calls).toEqual([[plans[17]]]);
+
+  // Whoever types on stays in the search.
+  read = { ...read, isFetching: true };
+  await box.fill('Plan 1');
+  await userEvent.keyboard('{ArrowDown}8');
+  read = undefined;
+  await update({});
+  await expect.element(box).toHaveFocus();
+  expect(onOpenRow).toHaveBeenCalledOnce();
+});
+
 test('a click or Enter opens a row, but not from its menu; while selecting they select it', async () => {
   const onOpenRow = vi.fn();
   const { screen, press, update } = await show({ columns: withActions, onOpenRow, enableMultiRowSelection: true });

@@ -11,7 +11,7 @@ import {
   useTable,
 } from '@tanstack/react-table';
 import { RotateCw } from 'lucide-react';
-import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { unwrapRead } from '../async/read';
 import { Button } from '../ui/controls/button';
 import { KeyHint } from '../ui/controls/kbd';
@@ -173,7 +173,7 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
   const isSelecting = enableSelection && !(props.opensUntilMarked && onOpenRow && selectedCount === 0);
   const searchBox = useRef<HTMLInputElement>(null);
   const body = useRef<HTMLTableSectionElement>(null);
-  const { focusRow, bodyProps } = useRowInput(body, {
+  const { focusRow, activate, bodyProps } = useRowInput(body, {
     isSelecting,
     mayMark: enableSelection,
     onOpen: (index) => rows[index] && onOpenRow?.(rows[index].original),
@@ -183,6 +183,19 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
       if (pageIndex >= 0 && pageIndex < pageCount) setPagination({ ...pagination, pageIndex });
     },
     onLeave: () => searchBox.current?.focus(),
+  });
+
+  // The down arrow, and an Enter right after it, are for the rows that were searched. Until those are read the table shows
+  // the ones before, or none.
+  const [awaited, setAwaited] = useState<'row' | 'opened row' | null>(null);
+  useLayoutEffect(() => {
+    if (!awaited || read.isFetching) return;
+    setAwaited(null);
+    const box = searchBox.current;
+    // Whoever has typed on or gone elsewhere stays there.
+    if (box !== document.activeElement || box?.value !== search) return;
+    focusRow(0);
+    if (awaited === 'opened row') activate(0);
   });
 
   useEffect(() => {
@@ -201,7 +214,8 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
       <div className="flex flex-wrap items-center gap-2 border-b border-line p-2.5 px-3">
         <TableSearch
           ref={searchBox}
-          onLeave={() => focusRow(0)}
+          onLeave={() => setAwaited('row')}
+          onEnter={() => setAwaited((before) => before && 'opened row')}
           onSearch={(text) => {
             if (text === search) return;
             setSearch(text);

@@ -9,10 +9,11 @@ interface TableSearchProps {
   onSearch: (text: string) => void;
   /** The down arrow, which moves the focus to the rows. */
   onLeave: () => void;
+  onEnter: () => void;
   ref: Ref<HTMLInputElement>;
 }
 
-export function TableSearch({ onSearch, onLeave, ref }: TableSearchProps) {
+export function TableSearch({ onSearch, onLeave, onEnter, ref }: TableSearchProps) {
   const [text, setText] = useState('');
   const search = useLatestRef(onSearch);
   const pause = useRef<ReturnType<typeof setTimeout>>(undefined);
@@ -45,6 +46,7 @@ export function TableSearch({ onSearch, onLeave, ref }: TableSearchProps) {
         // Also before the focus goes to the rows: they would be those of the search before.
         searchAfter(text, 0);
         if (event.key === 'ArrowDown') onLeave();
+        else onEnter();
       }}
     />
   );

@@ -85,6 +85,7 @@ export function useRowInput(body: RefObject<HTMLTableSectionElement | null>, inp
 
   return {
     focusRow,
+    activate,
     bodyProps: {
       onKeyDown,
       onMouseDownCapture,
