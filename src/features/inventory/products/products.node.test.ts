@@ -92,6 +92,9 @@ test('codes are looked up among live products only', async () => {
     category: { isDiscountable: false },
   });
   expect(await buscarProductoPorCodigo('751')).toBeNull();
+  for (const barcode of ['ABC-1x', 'abc-1X']) await create({ name: barcode, sku: `S-${barcode}`, barcode });
+  for (const code of ['ABC-1x', 'abc-1X']) expect(await buscarProductoPorCodigo(code)).toMatchObject({ barcode: code });
+  expect(await buscarProductoPorCodigo('abc-1x')).toMatchObject({ barcode: expect.stringMatching(/abc-1x/i) });
   expect(await skuEnUso(' ABC')).toEqual({ exists: true, productId: id, productName: 'Agua' });
   for (const free of [skuEnUso('ABC', id), skuEnUso('abc'), skuEnUso('OLD'), skuEnUso(' ')])
     expect(await free).toEqual({ exists: false });

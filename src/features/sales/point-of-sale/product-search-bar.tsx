@@ -17,8 +17,8 @@ const isEditableElement = (element: Element | null): boolean =>
 export interface ProductSearchBarProps {
   searchQuery: string;
   onSearchChange: (text: string) => void;
-  /** Enter. `burst` is what came in at a scanner's speed, at the end of the text. */
-  onSearch: (burst: string) => void;
+  /** Enter. `burst` is what came in without a pause, at the end of the text, and `ms` how long that took. */
+  onSearch: (burst: string, ms: number) => void;
   onScan?: () => void;
   onClear?: () => void;
   isSearching?: boolean;
@@ -39,6 +39,7 @@ export function ProductSearchBar(props: ProductSearchBarProps) {
   const field = useRef<HTMLInputElement>(null);
   const refs = useMergedRefs(field, props.ref);
   const [keys] = useState(createKeyBurst);
+  const burstStart = useRef(0);
   const latestOnDown = useLatestRef(onDown);
 
   useEffect(() => {
@@ -63,9 +64,12 @@ export function ProductSearchBar(props: ProductSearchBarProps) {
     // "/" in the field itself starts a new search instead of being typed.
     if (event.key === '/' && selectionStart === 0 && selectionEnd === value.length) return event.preventDefault();
     const burst = keys.follow(event.nativeEvent);
-    const act = { Enter: () => onSearch(burst), ArrowDown: onDown, Escape: searchQuery ? onClear : undefined }[
-      event.key
-    ];
+    if (burst === '') burstStart.current = event.timeStamp;
+    const act = {
+      Enter: () => onSearch(burst, event.timeStamp - burstStart.current),
+      ArrowDown: onDown,
+      Escape: searchQuery ? onClear : undefined,
+    }[event.key];
     if (!act) return;
     event.preventDefault();
     act();

@@ -115,9 +115,9 @@ export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps)
     searchField.current?.select();
   }, []);
 
-  const takeFound = (burst: string) => {
+  const takeFound = (burst: string, ms: number) => {
     search.handleSearch();
-    if (isScannedCode(burst, searchQuery, products)) {
+    if (isScannedCode(burst, ms, searchQuery, products)) {
       // What was typed before the scan stays.
       search.setSearchQuery(searchQuery.slice(0, -burst.length));
       reportScan(burst);

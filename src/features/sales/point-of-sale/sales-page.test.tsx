@@ -71,11 +71,11 @@ const cash = page.getByLabelText('Importe en efectivo');
 const lines = () => usePosCartStore.getState().items.map(({ name, quantity }) => `${quantity} ${name}`);
 
 /** Synchronous, so that a busy computer can't slow the keys below a scanner's speed. */
-function sendKeys(keys: readonly string[], timeStamp: number) {
-  for (const key of keys) {
+function sendKeys(keys: readonly string[], timeStamp: number, keyMs = 0) {
+  for (const [at, key] of keys.entries()) {
     const target = document.activeElement!;
     const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
-    Object.defineProperty(event, 'timeStamp', { value: timeStamp });
+    Object.defineProperty(event, 'timeStamp', { value: timeStamp + at * keyMs });
     if (!target.dispatchEvent(event)) continue;
     if (key === 'Enter' && target instanceof HTMLButtonElement) target.click();
     if (key.length > 1 || !(target instanceof HTMLInputElement)) continue;
@@ -90,7 +90,7 @@ function sendKeys(keys: readonly string[], timeStamp: number) {
 /** Far from any real key, as after a pause. */
 const afterPause = () => performance.now() + 60_000;
 
-const scan = (code: string) => sendKeys([...code.split(''), 'Enter'], afterPause());
+const scan = (code: string, keyMs = 0) => sendKeys([...code.split(''), 'Enter'], afterPause(), keyMs);
 
 async function chooseClient(name: string) {
   await cart.getByRole('combobox').fill(name);
@@ -203,7 +203,7 @@ test('twenty quick scans arrive in their order, also after a product that must b
   await replica.sync({
     products: isNew.map((code) => ({ ...onShelf, id: code, name: code, sku: code, barcode: code })),
   });
-  [...isNew, WATER, BAR].forEach(scan);
+  [...isNew, WATER, BAR].forEach((code) => scan(code));
   await expect.poll(lines).toEqual([...isNew, 'Agua 600 ml', 'Barra de avena'].map((name) => `1 ${name}`));
 });
 
@@ -302,6 +302,28 @@ test.each([
   scan('BAR-0020');
   await expect.poll(lines).toEqual([...(added ? [`1 ${added}`] : []), '1 Barra de avena']);
   expect(page.getByRole('dialog', { name: 'Suero', exact: true }).query()).toBeNull();
+});
+
+test.each([
+  // Typed by a person.
+  ['600', 60, 'Agua 600 ml'],
+  ['600', 95, 'Agua 600 ml'],
+  ['sue', 95, null],
+  ['agua', 60, 'Agua 600 ml'],
+  // By a slow scanner, also with Caps Lock on.
+  [WATER, 95, 'Agua 600 ml'],
+  ['ABC-123x', 95, 'Vaso'],
+  ['abc-123X', 95, 'Vaso'],
+  ['abc-123X', 5, 'Vaso'],
+])('"%s" and Enter in the search, a key every %i ms, add %s', async (text, keyMs, added) => {
+  const vaso = { ...onShelf, id: 'vaso', name: 'Vaso', sku: 'ACC-1', barcode: 'ABC-123x' };
+  await openTill({ products: [...ROWS.products, vaso] });
+  await page.getByLabelText('Buscar producto').click();
+  scan(text, keyMs);
+  if (added) await expect.poll(lines).toEqual([`1 ${added}`]);
+  // The variants that were searched.
+  else await expect.element(page.getByRole('dialog', { name: 'Suero', exact: true })).toBeVisible();
+  expect(page.getByText('Producto no encontrado').query()).toBeNull();
 });
 
 test.each([

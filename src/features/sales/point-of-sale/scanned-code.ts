@@ -1,6 +1,7 @@
 /** What a scanned code stands for: a product's barcode, its own code, or a part of several. */
 import { formatCount } from '@/common/text/counts';
 import { toast } from '@/common/ui/feedback/toast';
+import { isBarcode, isScannerFast } from '@/common/ui/key-burst';
 import { buscarProductoPorCodigo } from '@/features/inventory/products/public/product-reads';
 import { exceedsStock, outOfStockText } from '@/features/sales/cart/public/cart-stock';
 import { isCartLockedDuringCharge } from '@/features/sales/cart/public/change-cart';
@@ -34,22 +35,28 @@ async function addScanned(product: ProductForSale, description: string, { addToC
   afterNextFrame(() => toast.success(`${product.name} agregado`, { description, ...ADDED_NOTICE }));
 }
 
-const hasSku = ({ sku }: CatalogProduct, code: string) => sku.toLowerCase() === code.toLowerCase();
+const isSameCode = (one: string | null, other: string) => one?.toLowerCase() === other.toLowerCase();
 
-export const hasCode = (product: CatalogProduct, code: string): boolean =>
-  code !== '' && (product.barcode === code || hasSku(product, code));
+/** With Caps Lock on, a reader sends small letters for capitals and the other way round. */
+export const hasCode = ({ barcode, sku }: CatalogProduct, code: string): boolean =>
+  code !== '' && (isSameCode(barcode, code) || isSameCode(sku, code));
 
 const hasPartOfCode = ({ barcode, sku }: CatalogProduct, part: string) =>
   [barcode, sku].some((code) => code?.toLowerCase().includes(part.toLowerCase()));
 
 /**
- * Whether `burst`, the end of the search text that arrived at a scanner's speed, is a code and not a quickly typed name.
- * After other text only a complete code counts, since people type the end of "agua 600" fast too.
+ * Whether `burst`, the end of the search text that arrived without a pause within `ms`, is a code and not a quickly typed
+ * name or number. After other text only a complete code counts, since people type the end of "agua 600" fast too.
  */
-export function isScannedCode(burst: string, searchText: string, products: readonly CatalogProduct[]): boolean {
+export function isScannedCode(
+  burst: string,
+  ms: number,
+  searchText: string,
+  products: readonly CatalogProduct[],
+): boolean {
   if (burst.length < 3) return false;
-  if (/^\d{8,14}$/.test(burst) || products.some((product) => hasCode(product, burst))) return true;
-  if (burst !== searchText) return false;
+  if (isBarcode(burst) || products.some((product) => hasCode(product, burst))) return true;
+  if (burst !== searchText || !isScannerFast(burst, ms)) return false;
   return /^[^\s\d]*\d\S*$/.test(burst) || products.some((product) => hasPartOfCode(product, burst));
 }
 
@@ -67,7 +74,7 @@ export async function handleScannedCode(code: string, actions: ScanActions): Pro
   if (known) return addScanned(known, `Código: ${code}`, actions);
 
   const goods = actions.products.filter(({ isService }) => !isService);
-  const bySku = goods.find((product) => hasSku(product, code));
+  const bySku = goods.find(({ sku }) => isSameCode(sku, code));
   if (bySku) return addScanned(bySku, `SKU: ${code}`, actions);
 
   const partial = goods.filter((product) => hasPartOfCode(product, code));

@@ -22,9 +22,11 @@ export interface SearchChoice {
 export function searchChoice(entries: readonly CatalogEntry[], search: string): SearchChoice | null {
   const text = search.trim();
   if (text === '') return null;
-  for (const [at, entry] of entries.entries()) {
-    const product = productsOf(entry).find((candidate) => hasCode(candidate, text));
-    if (product) return { at, entry, product };
+  const products = entries.flatMap(productsOf);
+  const coded = products.find(({ barcode }) => barcode === text) ?? products.find((product) => hasCode(product, text));
+  if (coded) {
+    const at = entries.findIndex((entry) => productsOf(entry).includes(coded));
+    return { at, entry: entries[at]!, product: coded };
   }
   const name = normalizarIdentidad(text);
   const isCalled = (one: { name: string }) => normalizarIdentidad(one.name) === name;

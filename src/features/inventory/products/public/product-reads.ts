@@ -24,14 +24,18 @@ export const useProducto = (id: string | null | undefined) =>
     { transform: (row) => recordOf(products, row), enabled: Boolean(id) },
   );
 
-/** Also an inactive one, so that the scanner can say so. */
+/**
+ * Also an inactive one, so that the scanner can say so. Capitals make no difference, since Caps Lock turns them round, but
+ * the very same code comes first.
+ */
 export async function buscarProductoPorCodigo(
   code: string,
 ): Promise<(Product & Pick<ProductListItem, 'category'>) | null> {
   const row = await readByCode(
     `SELECT p.*, c.name AS category_name, c.is_discountable AS category_is_discountable
-      FROM products p ${CATEGORY_JOIN} WHERE p.barcode = ? AND p.deleted_at IS NULL LIMIT 1`,
-    [code],
+      FROM products p ${CATEGORY_JOIN} WHERE p.barcode = ? COLLATE NOCASE AND p.deleted_at IS NULL
+      ORDER BY p.barcode = ? DESC LIMIT 1`,
+    [code, code],
   );
   return row && { ...recordOf(products, row), category: categoryOf(row) };
 }
