@@ -120,6 +120,29 @@ test('more than was confirmed is received only after a question, paid or not', a
   expect(writesOf(requests).map(({ body }) => body)).toEqual([{ lines: [{ lineId: 'Agua', qtyReceived: 12 }] }]);
 });
 
+test('what arrived differently is found by its codes, those of the order and those it has now', async () => {
+  const lines = [
+    { name: 'Agua', quantity: 10, cost: 100 },
+    { name: 'Té', quantity: 4, cost: 5 },
+  ];
+  const { replica } = await show({ lines });
+  await replica.sync({
+    purchaseOrderLines: [{ id: 'Agua', product_sku: 'BEB-1', product_barcode: '7501234567890' }],
+    products: [{ id: 'Té', sku: 'TE-9', barcode: '7509876543210' }],
+  });
+  await button('Hubo diferencias Faltó algo o llegó dañado').click();
+  for (const [code, found, other] of [
+    ['7501234567890', 'Agua', 'Té'],
+    ['beb-1', 'Agua', 'Té'],
+    ['7509876543210', 'Té', 'Agua'],
+    ['te-9', 'Té', 'Agua'],
+  ] as const) {
+    await field('Busca el producto que llegó distinto').fill(code);
+    await expect.element(field(`Llegó de ${found}`)).toBeVisible();
+    await expect.element(field(`Llegó de ${other}`)).not.toBeInTheDocument();
+  }
+});
+
 test('a product that was deleted meanwhile is named: it is owed, but enters no stock', async () => {
   installFakeServer({ [RECEIVE]: () => ({}) });
   const lines = [

@@ -122,13 +122,16 @@ function ArrivalQuestion({ mode, confirmed, disabled, onChoose }: ArrivalQuestio
 }
 
 function Arrived({ pedido, receipt, unpriced }: StepProps & { unpriced: readonly FilaDeRenglon[] }) {
-  const { captured, values, errors, isBusy, totals } = receipt;
+  const { captured, values, errors, isBusy, totals, products } = receipt;
   const [search, setSearch] = useState('');
+  /** A product may have got its codes after it was ordered. */
+  const isFound = ({ productName, productSku, productBarcode, productId }: FilaDeRenglon) => {
+    const product = products.data?.get(productId);
+    return matchesSearch([productName, productSku, productBarcode, product?.sku, product?.barcode], search);
+  };
   const changeLine = useStableCallback(receipt.changeLine);
   const hasDifferences = captured.mode === 'diferencias';
-  const shown = hasDifferences
-    ? pedido.renglones.filter(({ productName }) => matchesSearch(productName, search))
-    : unpriced;
+  const shown = hasDifferences ? pedido.renglones.filter(isFound) : unpriced;
   const changed = pedido.renglones.filter(
     (line) => leerPiezas(values.get(line.id)!.llego) !== cantidadVigenteDelRenglon(line),
   );

@@ -12,6 +12,8 @@ import type { FilaDeRenglon } from '../records/order-rows';
 
 export interface ProductoDelPedido {
   id: string;
+  sku: string | null;
+  barcode: string | null;
   /** Null also where the viewer may not see it. */
   cost: Pesos | null;
   /** Null for what doesn't expire. */
@@ -22,6 +24,8 @@ function readProduct(row: SqlRow): ProductoDelPedido {
   const cost = leerCosto(row);
   return {
     id: String(row.id),
+    sku: row.sku as string | null,
+    barcode: row.barcode as string | null,
     cost: isMaskedAmount(cost) ? null : cost,
     consumptionDays: row.consumption_days === null ? null : Number(row.consumption_days),
   };
@@ -32,7 +36,7 @@ export function useProductosDelPedido(lines: readonly FilaDeRenglon[]): Read<Rea
   const ids = lines.map(({ productId }) => productId).filter(Boolean);
   const rows = useRows(
     ORDER_KEYS.PRODUCTS_OF(ids),
-    `SELECT p.id, p.consumption_days, ${columnasDeCosto()} FROM products p ${joinDeCostoDelProducto()}
+    `SELECT p.id, p.sku, p.barcode, p.consumption_days, ${columnasDeCosto()} FROM products p ${joinDeCostoDelProducto()}
      WHERE +p.deleted_at IS NULL AND +p.is_service = 0 AND p.id IN (${placeholders(ids) || 'NULL'})`,
     ids,
     { enabled: ids.length > 0, transform: readProduct },

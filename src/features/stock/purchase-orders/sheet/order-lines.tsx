@@ -31,7 +31,7 @@ export function OrderLines({ pedido, onlyChanged }: OrderLinesProps) {
   const kept = pedido.renglones.filter(
     (line) =>
       (!onlyChanged || renglonCambiado(cantidadesDelRenglon(line))) &&
-      matchesSearch([line.productName, line.productSku], search),
+      matchesSearch([line.productName, line.productSku, line.productBarcode], search),
   );
   const drawn = useDeferredValue(kept.length, FIRST_LINES);
   const nothing = !onlyChanged
