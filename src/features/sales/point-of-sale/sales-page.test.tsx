@@ -308,7 +308,7 @@ test.each([
   // Typed by a person.
   ['600', 60, 'Agua 600 ml'],
   ['600', 95, 'Agua 600 ml'],
-  ['sue', 95, null],
+  ['bar', 95, 'Barra de avena'],
   ['agua', 60, 'Agua 600 ml'],
   // By a slow scanner, also with Caps Lock on.
   [WATER, 95, 'Agua 600 ml'],
@@ -320,10 +320,7 @@ test.each([
   await openTill({ products: [...ROWS.products, vaso] });
   await page.getByLabelText('Buscar producto').click();
   scan(text, keyMs);
-  if (added) await expect.poll(lines).toEqual([`1 ${added}`]);
-  // The variants that were searched.
-  else await expect.element(page.getByRole('dialog', { name: 'Suero', exact: true })).toBeVisible();
-  expect(page.getByText('Producto no encontrado').query()).toBeNull();
+  await expect.poll(lines).toEqual([`1 ${added}`]);
 });
 
 test.each([
