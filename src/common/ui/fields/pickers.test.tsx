@@ -1,5 +1,6 @@
 import { useState, type ReactNode } from 'react';
 import { describe, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
 import { popupHasFocus } from '@/common/testing/popup-focus';
 import { renderScreen } from '@/common/testing/render-screen';
@@ -116,6 +117,42 @@ describe.each(Object.entries(PICKERS))('Enter after a choice in a %s', (_, picke
     await expect.poll(() => page.getByRole('listbox').query() ?? page.getByRole('grid').query()).toBeNull();
     await expect.element(page.getByLabelText('Notas')).toHaveFocus();
   });
+});
+
+test.each([
+  ['the only result', ['Omar'], '{Enter}', 'Omar'],
+  ['one of several', ['Omar', 'Omara'], '{Enter}', ''],
+  ['after another key', ['Omar'], '{Enter}{ArrowLeft}', ''],
+  ['in another field by then', ['Omar'], '{Enter}{Tab}', ''],
+])('an Enter that comes before the results of a search: %s', async (_, names, keys, chosen) => {
+  function Search({ isSearching }: { isSearching: boolean }) {
+    const [value, choose] = useState('');
+    return (
+      <>
+        <SearchPicker
+          text="omar"
+          onTextChange={() => {}}
+          isSearching={isSearching}
+          options={names.map((name) => ({ id: name, content: name, onPick: () => choose(name) }))}
+          chosen={value || null}
+          onClear={() => choose('')}
+          clearLabel="Quitar"
+          placeholder="Buscar"
+          emptyText="Nadie"
+        />
+        <Input aria-label="Notas" />
+        <output>{value}</output>
+      </>
+    );
+  }
+  const { rerender, container } = await render(<Search isSearching />);
+  await userEvent.tab();
+  await keyboard(keys);
+  await rerender(<Search isSearching={false} />);
+  await expect.element(container.querySelector('output')!).toHaveTextContent(new RegExp(`^${chosen}$`));
+  if (!chosen) return;
+  await keyboard('{Enter}');
+  await expect.element(page.getByLabelText('Notas')).toHaveFocus();
 });
 
 test('Enter after a typed day submits the form', async () => {

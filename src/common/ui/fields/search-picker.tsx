@@ -4,7 +4,7 @@
  */
 import { Autocomplete as Base } from '@base-ui/react/autocomplete';
 import { LoaderCircle, Search, X } from 'lucide-react';
-import { useCallback, useRef, useState, type ReactNode } from 'react';
+import { useCallback, useEffect, useRef, useState, type ReactNode } from 'react';
 import { mergeClassNames } from '../class-names';
 import { useDebouncedValue } from '../hooks/use-debounced-value';
 import { goOnFrom } from '../hooks/use-enter-goes-on';
@@ -29,6 +29,8 @@ export interface SearchPickerOption {
   id: string;
   content: ReactNode;
   onPick: () => void;
+  /** Something to do instead, when nothing was found. */
+  isOffer?: boolean;
 }
 
 export interface SearchPickerProps {
@@ -58,6 +60,19 @@ export function SearchPicker(props: SearchPickerProps) {
   const [open, setOpen] = useState(false);
   const keepsFocus = useRef(false);
   const options = isSearching ? NOTHING : props.options;
+  const pressedEnterFor = useRef<string | null>(null);
+
+  // An Enter that came before the results takes the only one. Among several the user chooses with them in view.
+  useEffect(() => {
+    if (isSearching || pressedEnterFor.current === null) return;
+    const isWaiting = pressedEnterFor.current === text && open && !disabled;
+    pressedEnterFor.current = null;
+    const [found, ...others] = props.options;
+    if (!isWaiting || !found || found.isOffer || others.length > 0) return;
+    keepsFocus.current = true;
+    setOpen(false);
+    found.onPick();
+  });
 
   /** Called only when the search field or the chosen item mounts. */
   const takeOverFocus = useCallback((element: HTMLElement | null) => {
@@ -136,8 +151,12 @@ export function SearchPicker(props: SearchPickerProps) {
             ref={takeOverFocus}
             placeholder={props.placeholder}
             onFocus={() => setOpen(true)}
+            onBlur={() => {
+              pressedEnterFor.current = null;
+            }}
             // An Enter that comes before the results must not submit the form.
             onKeyDown={(event) => {
+              pressedEnterFor.current = event.key === 'Enter' && isSearching ? text : null;
               if (event.key !== 'Enter' || !open || options.length > 0) return;
               event.preventDefault();
               event.preventBaseUIHandler();

@@ -140,6 +140,7 @@ export function UserAutocomplete({
       search.setTyped('');
       onCreateNew?.(typed);
     },
+    isOffer: true,
   };
 
   return (
