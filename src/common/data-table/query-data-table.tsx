@@ -187,16 +187,18 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
 
   // The down arrow, and an Enter right after it, are for the rows that were searched. Until those are read the table shows
   // the ones before, or none.
-  const [awaited, setAwaited] = useState<'row' | 'opened row' | null>(null);
-  useLayoutEffect(() => {
-    if (!awaited || read.isFetching) return;
-    setAwaited(null);
+  const awaited = useRef<'row' | 'opened row' | null>(null);
+  const goToAwaited = () => {
+    const wanted = awaited.current;
+    if (!wanted || read.isFetching) return;
+    awaited.current = null;
     const box = searchBox.current;
     // Whoever has typed on or gone elsewhere stays there.
     if (box !== document.activeElement || box?.value !== search) return;
     focusRow(0);
-    if (awaited === 'opened row') activate(0);
-  });
+    if (wanted === 'opened row') activate(0);
+  };
+  useLayoutEffect(goToAwaited);
 
   useEffect(() => {
     if (autoFocusSearch && document.activeElement?.matches('body, main'))
@@ -214,10 +216,17 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
       <div className="flex flex-wrap items-center gap-2 border-b border-line p-2.5 px-3">
         <TableSearch
           ref={searchBox}
-          onLeave={() => setAwaited('row')}
-          onEnter={() => setAwaited((before) => before && 'opened row')}
+          onLeave={() => {
+            awaited.current = 'row';
+            // Another search has only begun.
+            if (searchBox.current?.value === search) goToAwaited();
+          }}
+          onEnter={() => {
+            awaited.current &&= 'opened row';
+          }}
           onSearch={(text) => {
             if (text === search) return;
+            awaited.current = null;
             setSearch(text);
             startOver();
           }}

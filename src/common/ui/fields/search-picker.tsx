@@ -4,7 +4,7 @@
  */
 import { Autocomplete as Base } from '@base-ui/react/autocomplete';
 import { LoaderCircle, Search, X } from 'lucide-react';
-import { useCallback, useEffect, useRef, useState, type ReactNode } from 'react';
+import { useCallback, useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react';
 import { mergeClassNames } from '../class-names';
 import { useDebouncedValue } from '../hooks/use-debounced-value';
 import { goOnFrom } from '../hooks/use-enter-goes-on';
@@ -63,8 +63,7 @@ export function SearchPicker(props: SearchPickerProps) {
   const pressedEnterFor = useRef<string | null>(null);
 
   // An Enter that came before the results takes the only one. Among several the user chooses with them in view.
-  useEffect(() => {
-    if (isSearching || pressedEnterFor.current === null) return;
+  const takeOnly = useEffectEvent(() => {
     const isWaiting = pressedEnterFor.current === text && open && !disabled;
     pressedEnterFor.current = null;
     const [found, ...others] = props.options;
@@ -73,6 +72,9 @@ export function SearchPicker(props: SearchPickerProps) {
     setOpen(false);
     found.onPick();
   });
+  useEffect(() => {
+    if (!isSearching) takeOnly();
+  }, [isSearching]);
 
   /** Called only when the search field or the chosen item mounts. */
   const takeOverFocus = useCallback((element: HTMLElement | null) => {

@@ -1,6 +1,6 @@
 export type TextControl = HTMLInputElement | HTMLTextAreaElement;
 
-export const isTextControl = (target: EventTarget | null): target is TextControl =>
+const isTextControl = (target: EventTarget | null): target is TextControl =>
   target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
 
 /** The types of an input in which a key is a command, not text. */
