@@ -2,6 +2,7 @@
 import { ChevronRight } from 'lucide-react';
 import { useState } from 'react';
 import { useWatch } from 'react-hook-form';
+import { useTodayDateString } from '@/common/clock/use-today';
 import { MASKED_AMOUNT_TEXT } from '@/common/money/money-display';
 import {
   methodNeedsReference,
@@ -54,7 +55,9 @@ const WIDE = 'col-span-full';
 export function ExpenseFormFields(props: ExpenseFormFieldsProps) {
   const { form, moneyLocked, pagoDePedido, categoriasDeCaja } = props;
   const { control } = form;
-  const isScheduled = useWatch({ control, name: 'settlementMode' }) === 'scheduled';
+  const mode = useWatch({ control, name: 'settlementMode' });
+  const isScheduled = mode === 'scheduled';
+  const today = useTodayDateString();
   const isOfOrder = pagoDePedido !== undefined;
   return (
     <>
@@ -101,7 +104,9 @@ export function ExpenseFormFields(props: ExpenseFormFieldsProps) {
           label="Fecha del gasto *"
           hint="Define en qué corte aparece. No cambia al pagarlo."
         >
-          {(field) => <Input {...field} type="date" disabled={moneyLocked} />}
+          {(field) => (
+            <Input {...field} type="date" max={mode === 'immediate' ? today : undefined} disabled={moneyLocked} />
+          )}
         </FormField>
       )}
       <FormField

@@ -79,6 +79,12 @@ const schemaWith = (needsDueDate: (values: ExpenseFormValues) => boolean) =>
   });
 
 export const expenseFormSchema = schemaWith(({ settlementMode }) => settlementMode === 'scheduled');
+/** Of a new expense: what was paid already left the gym by today. */
+export const newExpenseSchema = (today: DayString) =>
+  expenseFormSchema.refine(({ settlementMode, date }) => settlementMode !== 'immediate' || date <= today, {
+    path: ['date'],
+    error: 'Si ya se pagó, no puede ser después de hoy.',
+  });
 /** Of a stored expense with a due date, which can be moved but not taken away. */
 export const scheduledExpenseSchema = schemaWith(() => true);
 

@@ -170,3 +170,27 @@ test('a year typed with two digits is refused in both days, and holds up no mode
   const data = { date: todayInZone('America/Mexico_City') };
   expect([await replica.writes(), requests]).toMatchObject([[{ op: 'PUT', data }], []]);
 });
+
+test('what was paid already is not dated after today, and a day refused for it is not kept where it is hidden', async () => {
+  onTestFinished(() => void vi.useRealTimers());
+  // The evening of the 30th at the gym, already the 31st in UTC.
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-31T05:00:00Z') });
+  const requests = serverAnswering();
+  const { replica } = await renderScreen(<Screen />);
+  const refusal = page.getByText('Si ya se pagó, no puede ser después de hoy.');
+  const date = page.getByLabelText('Fecha del gasto *');
+  await fill('Tarjeta');
+  await date.fill('2026-12-31');
+  await save.click();
+  await expect.element(refusal).toBeVisible();
+  await date.fill('2026-12-30');
+  await expect.element(refusal).not.toBeInTheDocument();
+
+  await date.fill('2036-12-30');
+  await mode('Programado').click();
+  await page.getByLabelText('¿Cuándo se espera? *').fill('2027-01-15');
+  await save.click();
+  await expect.element(page.getByText('Gasto programado')).toBeVisible();
+  const data = { date: '2026-12-30', due_date: '2027-01-15' };
+  expect([await replica.writes(), requests]).toMatchObject([[{ op: 'PUT', data }], []]);
+});

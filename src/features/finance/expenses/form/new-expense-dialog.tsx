@@ -21,8 +21,8 @@ import { ALREADY_RECORDED, useMoneyAttempts } from '../records/use-money-attempt
 import {
   EMPTY_EXPENSE_FORM,
   expenseFieldsOf,
-  expenseFormSchema,
   type ExpenseFormValues,
+  newExpenseSchema,
   type SettlementMode,
 } from './expense-form';
 import { ExpenseFormFields, REQUIRED_FIELDS_NOTE } from './expense-form-fields';
@@ -57,7 +57,7 @@ function NewExpenseForm({ onOpenChange, allowDraftMode = true }: Omit<NewExpense
   const isApprover = usePermissionGuard({ access: 'finance.expenses.detail.approve' }).hasAccess;
   const isOffered = { immediate: isApprover, scheduled: true, draft: allowDraftMode };
   const firstMode = (['immediate', 'draft'] as const).find((mode) => isOffered[mode]) ?? 'scheduled';
-  const form = useZodForm(expenseFormSchema, { ...EMPTY_EXPENSE_FORM, settlementMode: firstMode, date: today });
+  const form = useZodForm(newExpenseSchema(today), { ...EMPTY_EXPENSE_FORM, settlementMode: firstMode, date: today });
   useTodayUntilChosen(form, 'date', today);
   const mode = useWatch({ control: form.control, name: 'settlementMode' });
 
@@ -65,7 +65,8 @@ function NewExpenseForm({ onOpenChange, allowDraftMode = true }: Omit<NewExpense
     form.setValue('settlementMode', next);
     // Each mode hides one of the two days, so a wrong one could not be corrected.
     const { date, dueDate } = form.getValues();
-    if (!esDiaValido(date) || hasShortYear(date)) form.setValue('date', today);
+    const isRefused = mode === 'immediate' && date > today;
+    if (!esDiaValido(date) || hasShortYear(date) || (isRefused && next === 'scheduled')) form.setValue('date', today);
     if (hasShortYear(dueDate)) form.setValue('dueDate', '');
     form.clearErrors(['date', 'dueDate', 'paymentMethod']);
   }
