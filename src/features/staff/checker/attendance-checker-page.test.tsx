@@ -216,6 +216,10 @@ test('nothing is paid before its days were confirmed, and a lost answer pays nob
   await expect.element(dialog.getByLabelText('Descripción')).toHaveFocus();
   await dialog.getByLabelText('Descripción').fill('Puntualidad');
   await expect.element(dialog.getByLabelText('Monto', { exact: true })).toHaveValue('$1,942.50');
+  await dialog.getByLabelText('Fecha de Pago').fill('2036-03-09');
+  await pay.click();
+  await expectText('La fecha de pago no puede ser después de hoy');
+  await dialog.getByLabelText('Fecha de Pago').fill('2026-03-09');
 
   await pay.click();
   await expectText('Error al registrar el pago');
@@ -239,7 +243,7 @@ test('nothing is paid before its days were confirmed, and a lost answer pays nob
   expect(refused).toEqual(lost);
   expect(corrective!.body).toEqual({ ...lost!.body, allowOverlap: true });
   expect(corrective!.key).not.toBe(lost!.key);
-  expect(marked!.body).toMatchObject({ paymentMethod: 'TRANSFER' });
+  expect(marked!.body).toMatchObject({ paymentMethod: 'TRANSFER', paidAt: '2026-03-09T18:00:00.000Z' });
 });
 
 test('a failed read shows no figures, and says so', async () => {

@@ -79,7 +79,7 @@ const paymentFields = z.object({
 });
 export type PaymentForm = z.infer<typeof paymentFields>;
 
-export const paymentSchema = (money: PeriodMoney, days: DaysToReview) =>
+export const paymentSchema = (money: PeriodMoney, days: DaysToReview, today: DayString) =>
   paymentFields.superRefine((form, context) => {
     const adjustments = toAdjustments(form.adjustments);
     const { unfinishedDates } = days;
@@ -91,6 +91,7 @@ export const paymentSchema = (money: PeriodMoney, days: DaysToReview) =>
         'Confirma que esos días quedarán como pagados',
       amount: amountError(paymentAmounts(money, adjustments)),
       adjustments: adjustmentsError(adjustments),
+      paymentDate: form.paymentDate > today && 'La fecha de pago no puede ser después de hoy',
     };
     for (const [field, message] of Object.entries(errors))
       if (message) context.addIssue({ code: 'custom', path: [field], message });

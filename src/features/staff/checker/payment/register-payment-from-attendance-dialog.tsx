@@ -95,7 +95,7 @@ export function RegisterPaymentFromAttendanceDialog(props: RegisterPaymentFromAt
 
   const money = detail?.summary ?? NOTHING_TO_PAY;
   const days = daysToReview(detail, today);
-  const form = useZodForm(paymentSchema(money, days), emptyPayment(today));
+  const form = useZodForm(paymentSchema(money, days, today), emptyPayment(today));
   const adjustments = toAdjustments(useWatch({ control: form.control, name: 'adjustments' }));
   const amounts = paymentAmounts(money, adjustments);
 
@@ -222,7 +222,7 @@ export function RegisterPaymentFromAttendanceDialog(props: RegisterPaymentFromAt
               )}
             </FormField>
             <FormField control={form.control} name="paymentDate" label="Fecha de Pago *">
-              {(field) => <Input type="date" {...field} />}
+              {(field) => <Input type="date" max={today} {...field} />}
             </FormField>
             <FormField control={form.control} name="paymentMethod" label="Método de Pago *">
               {({ onChange, ...field }) => (
