@@ -177,7 +177,7 @@ test('a payment for some of the days leaves the others to be paid, each gap as a
   await expect.element(row('Ana Paz')).toHaveTextContent(/Pagado$/);
 });
 
-test('a year that is still being typed computes nothing', async () => {
+test('a year that is still being typed computes nothing, and a period that ends before it starts says so', async () => {
   await show();
   await openTab('Nómina del periodo');
   await field('Periodo').click();
@@ -189,6 +189,12 @@ test('a year that is still being typed computes nothing', async () => {
   await expect.element(tile('Horas Trabajadas')).toHaveTextContent('0m');
   await field('Fecha Inicio').fill('2026-03-09');
   await expect.element(tile('Horas Trabajadas')).toHaveTextContent('8h 5m');
+
+  const reversed = page.getByText('Es anterior a la de inicio');
+  await field('Fecha Fin').fill('2026-03-08');
+  await expect.element(reversed).toBeVisible();
+  await field('Fecha Fin').fill('');
+  await expect.element(reversed).not.toBeInTheDocument();
 });
 
 test('nothing is paid before its days were confirmed, and a lost answer pays nobody twice', async () => {

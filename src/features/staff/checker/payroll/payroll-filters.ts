@@ -22,9 +22,13 @@ export interface PayrollFilters extends PayrollPeriodDates {
 
 const NO_PERIOD: PayrollPeriodDates = { startDate: '', endDate: '' };
 
-/** A date that is still being typed can name a period of centuries, whose computation would stop the window. */
+/**
+ * A date that is still being typed can name a period of centuries, whose computation would stop the window. One that
+ * ends before it starts has no days, and its total of $0 would look like a payroll without wages.
+ */
 export function periodError({ startDate, endDate }: PayrollPeriodDates): string | null {
   if (hasShortYear(startDate) || hasShortYear(endDate)) return SHORT_YEAR_TEXT;
+  if (startDate && endDate && endDate < startDate) return 'Es anterior a la de inicio';
   return daysInclusive(startDate, endDate) > MAX_PAY_PERIOD_DAYS
     ? `Elige un periodo de hasta ${MAX_PAY_PERIOD_DAYS} días`
     : null;
