@@ -342,6 +342,9 @@ test.each([
   vi.setSystemTime(Date.now() + 31 * MINUTE_MS);
   await add();
   await expect.poll(() => cart().map((one) => one.id === id)).toEqual([false]);
+  await button('Ir al Punto de Venta').click();
+  // The till doesn't call what was just added an earlier cart.
+  expect(sessionStorage.getItem('pos_silent_entry')).toBe('1');
   await removeFromCart(cart()[0]!.id);
   expect(cart()).toEqual([]);
   expect(writesOf(requests)).toEqual([]);

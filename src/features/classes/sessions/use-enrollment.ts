@@ -3,6 +3,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { messageForUser } from '@/common/async/action-error';
 import { roundMoney } from '@/common/money/cents';
+import { handOffToPos } from '@/common/pos-hand-off';
 import { QUERY_KEYS, refreshUnwatched } from '@/common/query-keys';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
@@ -124,6 +125,7 @@ export function useEnrollment(session: ClassSession, enrollments: readonly Class
 
   const goToSales = () => {
     onClose();
+    handOffToPos('pos_silent_entry', '1');
     navigate(ROUTES.SALES.LIST);
   };
 

@@ -78,6 +78,8 @@ test('a locker is reserved before its line enters the cart, and not at all while
   answers['POST /lockers/free/reserve'] = () => ({ id: 'free' });
   await button('Agregar al Carrito').click();
   await expect.poll(() => history.at(-1)).toBe('/sales');
+  // The till doesn't call the line that was just added an earlier cart.
+  expect(sessionStorage.getItem('pos_silent_entry')).toBe('1');
   expect(usePosCartStore.getState().items).toMatchObject([
     {
       id: expect.stringMatching(/^locker-free-\d{13}$/),

@@ -9,6 +9,7 @@ import { useTodayDateString } from '@/common/clock/use-today';
 import { esDiaValido } from '@/common/days/calendar-days';
 import { formatDayLong } from '@/common/days/date-texts';
 import { formatMoney } from '@/common/money/money-display';
+import { handOffToPos } from '@/common/pos-hand-off';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { RENTAL_PERIODS, rentalEndDay, type RentalPeriod } from '@/common/rules/lockers/rental-periods';
@@ -88,7 +89,10 @@ export function RentLockerDialog({ locker, open, onOpenChange }: RentLockerDialo
       busyLabel="Procesando..."
       disabledReason={blockedReason()}
       onSubmit={addToCart}
-      onSaved={() => navigate(ROUTES.SALES.LIST)}
+      onSaved={() => {
+        handOffToPos('pos_silent_entry', '1');
+        navigate(ROUTES.SALES.LIST);
+      }}
     >
       <FormField control={form.control} name="period" label="Período de Renta">
         {({ onChange, ...field }) => (
