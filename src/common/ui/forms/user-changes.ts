@@ -21,6 +21,8 @@ export interface UserChanges {
   hasChanges: (except?: readonly string[]) => boolean;
   /** Called before each action of the user, by the element around the fields: `<div {...beforeUse(noteUse)}>`. */
   noteUse: () => void;
+  /** Whether the user has done anything yet. */
+  isUsed: () => boolean;
   /** Everything is saved, or is filled in anew. */
   forget: () => void;
 }
@@ -33,6 +35,7 @@ export function useUserChanges(read: () => object, readStored: () => object = ()
     noteUse() {
       untouched.current ??= textsOf(read());
     },
+    isUsed: () => untouched.current !== null,
     hasChanges(except = []) {
       const before = untouched.current;
       if (!before) return false;

@@ -28,24 +28,48 @@ async function openDialog() {
   return screen;
 }
 
-test('what a colleague takes meanwhile is not asked for again, and the rest is paid as it was chosen', async () => {
+const owing = (rest: number) => ({ sales: [{ id: 'v', paid_amount: 500 - rest, remaining_amount: rest }] });
+
+test('what a colleague takes before the user does anything is not asked for, and a cancelled sale is not paid', async () => {
   const screen = await openDialog();
   const amount = screen.getByLabelText('Monto a Pagar');
   await expect.element(amount).toHaveValue('400.00');
-  const method = screen.getByRole('combobox', { name: 'Método de Pago' });
-  await method.click();
-  await screen.getByRole('option', { name: 'Tarjeta' }).click();
-  await screen.getByLabelText('Referencia').fill('A-77');
-  await screen.replica.sync({ sales: [{ id: 'v', paid_amount: 460, remaining_amount: 40 }] });
+  await screen.replica.sync(owing(40));
   await expect.element(amount).toHaveValue('40.00');
-  await expect.element(method).toHaveTextContent('Tarjeta');
-  await expect.element(screen.getByLabelText('Referencia')).toHaveValue('A-77');
-  await amount.fill('12');
-  await screen.replica.sync({ sales: [{ id: 'v', paid_amount: 470, remaining_amount: 30 }] });
-  await expect.element(screen.getByRole('button', { name: 'Pagar Todo ($30.00)' })).toBeVisible();
-  await expect.element(amount).toHaveValue('12');
+  await screen.getByLabelText('Referencia').fill('A-77');
+  // The colleague's payment is undone.
+  await screen.replica.sync(owing(400));
+  await expect.element(screen.getByRole('button', { name: 'Pagar Todo ($400.00)' })).toBeVisible();
+  await expect.element(amount).toHaveValue('40.00');
   await screen.replica.sync({ sales: [{ id: 'v', status: 'CANCELLED' }] });
   await expect.element(screen.getByRole('button', { name: 'Registrar Pago' })).toBeDisabled();
+});
+
+type Screen = Awaited<ReturnType<typeof openDialog>>;
+
+test.each<[string, (screen: Screen) => Promise<void>]>([
+  ['the whole balance was typed', () => userEvent.keyboard('400')],
+  [
+    'the card was chosen',
+    async (screen) => {
+      await screen.getByRole('combobox', { name: 'Método de Pago' }).click();
+      await screen.getByRole('option', { name: 'Tarjeta' }).click();
+    },
+  ],
+  ['a reference was typed', (screen) => screen.getByLabelText('Referencia').fill('A-77')],
+])('an amount that may have been charged already is refused, never lowered: %s', async (_, act) => {
+  const screen = await openDialog();
+  await act(screen);
+  await screen.replica.sync(owing(40));
+  await expect.element(screen.getByText('El monto no puede exceder $40.00')).toBeVisible();
+  expect(Number(screen.getByLabelText('Monto a Pagar').element().getAttribute('value'))).toBe(400);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByRole('button', { name: 'Registrar Pago' })).toBeDisabled();
+  expect(await screen.replica.writes()).toEqual([]);
+  await screen.getByRole('button', { name: 'Pagar Todo ($40.00)' }).click();
+  await screen.getByRole('button', { name: 'Registrar Pago' }).click();
+  await expect.element(screen.getByRole('dialog', { name: 'Registrar Pago' })).not.toBeInTheDocument();
+  expect(await screen.replica.rows('salePayments')).toMatchObject([{ amount: 40 }]);
 });
 
 test('too much is refused, and a second Enter does not pay twice', async () => {

@@ -1,4 +1,5 @@
 /** Takes a payment on account of a sale that was left unpaid or part-paid. */
+import { useEffect, useEffectEvent } from 'react';
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
@@ -19,7 +20,7 @@ import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
-import { useStoredForm } from '@/common/ui/forms/use-stored-form';
+import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { DrawerOwnerAlert } from '@/features/sales/drawer/public/drawer-owner-alert';
 import { useLostOnSale } from '@/features/sales/records/public/lost-on-sale';
 import { useRecordSalePayment } from '@/features/sales/records/public/sale-payments-recorder';
@@ -109,9 +110,17 @@ export function RecordPaymentDialog(props: RecordPaymentDialogProps) {
   const sale = useOwed(props.sale, open);
   const owed = toCents(sale.remainingAmount);
   const schema = schemaFor(owed);
-  // What the user typed stays, and is refused if it is too much by now.
-  const form = useStoredForm(schema, startingValues(owed), { mode: 'onChange' });
+  const form = useZodForm(schema, startingValues(owed), { mode: 'onChange' });
   const { control } = form;
+  // The card terminal may already have taken the amount that the user saw: from their first action on it stays, and is
+  // refused if it is too much by now.
+  const follow = useEffectEvent(() => {
+    // The payment itself changes what is owed.
+    if (!open || form.isBusy) return;
+    if (form.isUsed()) void form.trigger('cents');
+    else form.setValue('cents', owed);
+  });
+  useEffect(() => follow(), [owed]);
   const [typedCents, method] = useWatch({ control, name: ['cents', 'paymentMethod'] });
   const payment = useRecordSalePayment();
   const state = factOf(STATES, sale.paymentStatus);
