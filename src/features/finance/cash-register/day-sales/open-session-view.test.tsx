@@ -82,6 +82,18 @@ test('sales in a state of a newer server have a tab of their own, and are neithe
   await expect.element(screen.getByRole('menuitem', { name: 'Registrar Pago' })).not.toBeInTheDocument();
 });
 
+test('a completed sale of which one payment was undone is listed once, among those that are owed', async () => {
+  const { screen, folios } = await showSales('all');
+  await expect.element(screen.getByRole('tab', { name: 'Completadas' })).toHaveTextContent('4');
+  await screen.replica.sync({
+    sales: [sale('B', 'u2', 900, { payment_status: 'partial', paid_amount: 400, remaining_amount: 500 })],
+  });
+  await expect.poll(folios).toBe('#A #C #D');
+  await expect.element(screen.getByRole('tab', { name: 'Completadas' })).toHaveTextContent('3');
+  await screen.getByRole('tab', { name: 'Pendientes' }).click();
+  await expect.poll(folios).toBe('#B #F');
+});
+
 test('the tabs and the figures toggle keep the focus, also when they are pressed twice', async () => {
   const { screen, folios } = await showSales();
   await screen.getByRole('tab', { name: 'Canceladas' }).click();

@@ -237,6 +237,8 @@ test('sales by how they stand, and top-ups that earn only their commission', asy
     // Paid in full meanwhile, which the server hasn't seen.
     sale('e', 20, { status: 'PENDING' }),
     sale('f', 9, { payment_status: 'pending', paid_amount: 0 }),
+    // One of its payments was undone.
+    sale('g', 100, { payment_status: 'partial', paid_amount: 40 }),
     sale('d', 70, { status: 'CANCELLED', payment_status: 'pending' }),
     line('d', 'TOPUP', 70, { cost_amount: 68 }),
   );
@@ -244,13 +246,13 @@ test('sales by how they stand, and top-ups that earn only their commission', asy
   expect(salesStats).toEqual({
     completed: { count: 2, total: 220 },
     pending: { count: 2, total: 39.1 },
-    partial: { count: 1, total: 500, paidAmount: 200 },
+    partial: { count: 2, total: 600, paidAmount: 240 },
   });
   expect(summary).toMatchObject({ cashIncome: 200, topupCost: 194, totalIncome: 6 });
   expect(cashDrawer.expectedCash).toBe(700);
   const span = { dateFrom: '2025-03-10', dateTo: '2025-03-10', timeZone: ZONE };
   const { sessionsList } = await loadCashSessionsRangeSummary(span);
-  expect(sessionsList[0]!.salesStats).toMatchObject({ totalSales: 6, completedCount: 2, pendingCount: 3 });
+  expect(sessionsList[0]!.salesStats).toEqual({ totalSales: 7, completedCount: 2, pendingCount: 3, partialCount: 1 });
 });
 
 test("what left the drawer is told apart, and the expenses are those of the session's days at the gym", async () => {

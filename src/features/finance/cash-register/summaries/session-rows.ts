@@ -84,12 +84,14 @@ export async function readSessionRows(read: SpanReads): Promise<CashSessionRange
     const topupCost = costById.get(id) ?? 0;
     const totalIncome = subtractMoney(sumMoney(Object.values(byPaymentMethod)), topupCost);
     const totalExpense = expenseOf(cashDrawer);
-    const countOf = (saleStatus?: string, paymentStatus?: string) =>
-      salesOf(id)
-        .filter((one) => !saleStatus || currentStatusOf(one) === saleStatus)
-        .filter((one) => !paymentStatus || one.paymentStatus === paymentStatus)
-        .reduce((sum, { count }) => sum + count, 0);
-    const [pendingCount, partialCount] = [countOf('PENDING'), countOf('COMPLETED', 'partial')];
+    const sales = salesOf(id);
+    const countOf = (some: typeof sales) => some.reduce((sum, { count }) => sum + count, 0);
+    const completedCount = countOf(
+      sales.filter((one) => one.paymentStatus === 'paid' && currentStatusOf(one) === 'COMPLETED'),
+    );
+    // Of those that were sold on credit, the others count as pending even if a part was paid.
+    const partialCount = countOf(sales.filter((one) => one.status === 'COMPLETED' && one.paymentStatus === 'partial'));
+    const pendingCount = countOf(sales.filter((one) => currentStatusOf(one) === 'PENDING')) - partialCount;
     return {
       id,
       openedAt,
@@ -102,7 +104,7 @@ export async function readSessionRows(read: SpanReads): Promise<CashSessionRange
       balance: subtractMoney(totalIncome, totalExpense),
       topupCost,
       cashDrawer,
-      salesStats: { totalSales: countOf(), completedCount: countOf('COMPLETED', 'paid'), pendingCount, partialCount },
+      salesStats: { totalSales: countOf(sales), completedCount, pendingCount, partialCount },
       hasPendingSales: pendingCount + partialCount > 0,
     };
   });
