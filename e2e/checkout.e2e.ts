@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
 import { signIn } from '../service/testing/rest-client';
+import { readSummary } from './desk';
 import { openGym } from './gym';
 
 const SALES = `SELECT id, folio, status, payment_status, total, vat, payment_method, cash_received, change, paid_amount,
@@ -51,6 +52,7 @@ test('a first membership in cash and by card, a visit and a pending sale while o
     await isFocused('button', 'Completar Venta');
     await press('Enter', 'Enter');
     await see('Ticket impreso automáticamente');
+    await readSummary(page).waitFor();
   };
 
   await page.evaluate("location.hash = '#/day-sales'");

@@ -6,6 +6,7 @@ import { DEFAULT_TIME_ZONE } from '@/common/days/time-zones';
 import { WEEKDAY_KEYS } from '@/common/rules/appointments/working-hours';
 import type { RunningService } from '../service/start';
 import { signIn } from '../service/testing/rest-client';
+import { readSummary } from './desk';
 import { openGym } from './gym';
 
 const WEEKDAYS = ['Domingo', 'Lunes', 'Martes', 'Miércoles', 'Jueves', 'Viernes', 'Sábado'];
@@ -59,7 +60,7 @@ test('a weekly class is set up and filled, and an appointment moves aside for an
     await type(amount);
     await press('Enter', 'Enter');
     await see(done);
-    await page.getByRole('dialog', { name: 'Venta Completada', exact: true }).press('Escape');
+    await readSummary(page).press('Escape');
   };
 
   await goTo('#/classes/templates/new');

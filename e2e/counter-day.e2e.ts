@@ -2,6 +2,7 @@
 import { expect, test } from 'vitest';
 import { products } from '../main/powersync/tables/products.tables';
 import type { RunningService } from '../service/start';
+import { readSummary } from './desk';
 import { openGym } from './gym';
 
 type Product = Record<'id' | 'name' | 'barcode', string> & { current_stock: number };
@@ -51,7 +52,7 @@ async function openCounter() {
       if (card) await pay(card);
       await press('Enter', 'Enter');
       await see(done);
-      await see('Venta Completada');
+      await readSummary(page).waitFor();
       await see('Ticket impreso automáticamente');
       await press('Enter');
       await page.getByText('Venta Completada', { exact: true }).waitFor({ state: 'hidden' });

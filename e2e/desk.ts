@@ -31,6 +31,10 @@ export async function startDesk({ network: given, ...options }: TestDeskOptions 
   return { ...desk, network };
 }
 
+/** Of a sale, once it takes keys: it ignores those that come just after it has opened. */
+export const readSummary = (page: Page) =>
+  page.getByRole('dialog', { name: 'Venta Completada', exact: true }).and(page.locator(':not([data-unread])'));
+
 const MOST_TAB_STOPS = 80;
 
 /** By keyboard, as a fast cashier works. */
@@ -60,6 +64,7 @@ export function userActions(page: Page) {
         if (stops > MOST_TAB_STOPS) throw new Error(`Tab never reaches ${name}`);
         await press('Tab');
       }
+      await page.locator('[role=dialog][data-unread]').waitFor({ state: 'detached' });
       await press('Enter');
     },
     /** Ends when the list has closed: until then, its options could be taken for those of the next one. */

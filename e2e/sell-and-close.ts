@@ -1,3 +1,4 @@
+import { readSummary } from './desk';
 import type { openGym } from './gym';
 
 type Gym = Awaited<ReturnType<typeof openGym>>;
@@ -21,7 +22,7 @@ export async function sellForCash({ page, press, scan, see, store }: Gym) {
 export async function sellAndClose(gym: Gym, openingBalance: number) {
   const { goTo, page, press, pressButton, see, type } = gym;
   const { salePrice } = await sellForCash(gym);
-  await press('Escape');
+  await readSummary(page).press('Escape');
   await goTo('#/day-sales');
   await pressButton('Cerrar Corte');
   await page.getByLabel('¿Cuánto efectivo hay en el cajón?').and(page.locator(':focus')).waitFor();

@@ -9,6 +9,7 @@ import { DEMO_PASSWORD } from '../service/demo/essentials';
 import type { RunningService } from '../service/start';
 import { drawerBody } from '../service/testing/request-bodies';
 import { signInAs } from '../service/testing/test-desk';
+import { readSummary } from './desk';
 import { openGym, openGymDesk } from './gym';
 
 const tillInMenu = (page: Page) => page.getByRole('navigation').getByText('Ventas / Rentas');
@@ -73,9 +74,8 @@ async function fillCart(page: Page) {
 async function charge(page: Page) {
   await page.getByRole('button', { name: 'Completar Venta' }).click();
   // A toast with the same words comes first; the dialog waits a moment for the folio.
-  const completed = page.getByRole('dialog', { name: 'Venta Completada', exact: true });
-  await completed.getByRole('button', { name: 'Continuar' }).press('Escape');
-  await completed.waitFor({ state: 'detached' });
+  await readSummary(page).press('Escape');
+  await readSummary(page).waitFor({ state: 'detached' });
 }
 
 const salesAt = ({ store }: RunningService) =>

@@ -8,6 +8,7 @@ import { Alert } from '@/common/ui/feedback/alert';
 import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogHeader } from '@/common/ui/forms/form-dialog';
 import { GuardedDialog } from '@/common/ui/forms/guarded-dialog';
 import { DialogContent } from '@/common/ui/overlays/dialog';
+import { UnreadAtFirst } from '@/common/ui/overlays/unread-at-first';
 import { skipsOf, stillExpiredText } from './adjustment-texts';
 
 interface DaysDialogProps {
@@ -93,6 +94,7 @@ export const PreviewNotice = ({ title, skipped, frozenRemark, children }: Previe
 
 export const ResultLines = ({ headline, children }: { headline: string; children: ReactNode }) => (
   <div role="status" className="flex min-h-0 flex-col gap-2 overflow-y-auto px-6 pb-5">
+    <UnreadAtFirst />
     <p className="text-lg font-semibold">{headline}</p>
     {children}
   </div>

@@ -3,6 +3,7 @@ import { Check, LoaderCircle, Printer } from 'lucide-react';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '@/common/ui/overlays/dialog';
+import { UnreadAtFirst } from '@/common/ui/overlays/unread-at-first';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
 import { saleReference } from '@/features/sales/records/public/sale-texts';
 import type { SaleSummaryState } from './after-sale';
@@ -26,6 +27,7 @@ export function SaleCompletedDialog(props: SaleCompletedDialogProps) {
           <Check aria-hidden className="size-6" />
         </span>
         <DialogTitle>Venta Completada</DialogTitle>
+        <UnreadAtFirst />
         <div className="flex flex-col items-center gap-1">
           <p className="flex items-center gap-2 text-secondary">
             {isProvisional ? 'Ref:' : 'Folio:'}

@@ -17,6 +17,7 @@ import { Button } from '@/common/ui/controls/button';
 import { Fact, Facts } from '@/common/ui/display/facts';
 import { Status } from '@/common/ui/display/status';
 import { DialogFooter } from '@/common/ui/overlays/dialog';
+import { UnreadAtFirst } from '@/common/ui/overlays/unread-at-first';
 import { usePrintPayrollReceipt } from './use-wage-payment';
 
 export interface WagePaidSummary {
@@ -65,6 +66,7 @@ export function WagePaidReceipt({ hecho, onClose }: { hecho: WagePaidSummary; on
     <>
       <div className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto px-6 pb-5">
         <div role="status" className="flex flex-col items-center gap-1 text-center">
+          <UnreadAtFirst />
           <CircleCheck aria-hidden className="size-10 text-success" />
           <p className="text-xl font-semibold">Pago registrado</p>
           <p className="text-secondary">

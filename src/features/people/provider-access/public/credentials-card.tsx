@@ -5,6 +5,7 @@ import { openWhatsApp, shareOnWhatsApp } from '@/common/links/outside-links';
 import { Button } from '@/common/ui/controls/button';
 import { CopyButton } from '@/common/ui/controls/copy-button';
 import { Fact, Facts } from '@/common/ui/display/facts';
+import { UnreadAtFirst } from '@/common/ui/overlays/unread-at-first';
 import { type PortalKind, portalCredentialsMessage, providerPortalUrl } from '../portal-texts';
 
 interface PortalCredentialsCardProps {
@@ -21,6 +22,7 @@ export function PortalCredentialsCard({ telefono, ...credentials }: PortalCreden
   const message = portalCredentialsMessage({ ...credentials, gimnasio: gymName || 'el gimnasio' });
   return (
     <section className="col-span-2 mb-3 flex flex-col gap-3 rounded-control border border-line bg-recessed p-4">
+      <UnreadAtFirst />
       <Facts>
         <Fact name="Portal">{providerPortalUrl().replace(/^https?:\/\//, '') || '—'}</Fact>
         {correo && <Fact name="Usuario">{correo}</Fact>}

@@ -20,6 +20,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@/common/ui/overlays/dialog';
+import { UnreadAtFirst } from '@/common/ui/overlays/unread-at-first';
 import { NewPasswordInput, TOO_SHORT } from './new-password-input';
 
 interface ResetPasswordDialogProps {
@@ -87,6 +88,7 @@ function NewPasswordForm({ userName, resetting }: NewPasswordFormProps) {
   if (isDone)
     return (
       <>
+        <UnreadAtFirst />
         <Alert kind="success" title="Contraseña restablecida">
           Comunícala de forma segura. No podrás volver a verla al cerrar esta ventana.
         </Alert>
