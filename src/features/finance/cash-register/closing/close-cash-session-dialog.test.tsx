@@ -1,5 +1,7 @@
-import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { useState } from 'react';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { openTestReplica } from '@/common/testing/test-replica';
 import { DOUBLE_PRESS_MS } from '@/common/ui/held-enter';
@@ -187,4 +189,44 @@ test('an Enter that the window prevents, as that of a barcode scan, neither lead
   isPrevented = false;
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('Corte cerrado')).toBeVisible();
+});
+
+const SKIPPED = page.getByText('El reporte por correo no se envió.');
+const SEND = 'POST /reports/cash-cut/send';
+
+test('a cut whose report found no server says so, also once its dialog is closed', async () => {
+  const Closing = () => {
+    const [isOpen, setOpen] = useState(true);
+    return isOpen && <CloseCashSessionDialog sessionId="s" onClose={() => setOpen(false)} />;
+  };
+  for (const isClosedFirst of [false, true]) {
+    let lose = () => {};
+    const lost = new Promise<void>((resolve) => (lose = resolve));
+    const requests = installFakeServer({ [SEND]: () => lost.then(lostAnswer) });
+    const { replica, unmount } = await renderScreen(<Closing />, drawerOf(1000));
+    await countAs('1000');
+    await button('Cerrar corte').click();
+    await expect.element(page.getByText('Corte cerrado')).toBeVisible();
+    await expect.poll(() => requests.map(({ name }) => name)).toContain(SEND);
+    await expect.element(SKIPPED).not.toBeInTheDocument();
+    if (isClosedFirst) {
+      await button('Listo').click();
+      await expect.element(page.getByRole('dialog', { name: 'Cerrar corte' })).not.toBeInTheDocument();
+    }
+    lose();
+    await expect.element(SKIPPED.first()).toBeVisible();
+    expect(await replica.rows('cashRegisterSessions')).toMatchObject([{ status: 'CLOSED' }]);
+    await unmount();
+  }
+});
+
+test('a report that the server refuses is no concern of the cashier', async () => {
+  const requests = installFakeServer({ [SEND]: () => refusal(500, 'Internal server error') });
+  await openClosing(drawerOf(1000));
+  await countAs('1000');
+  await button('Cerrar corte').click();
+  await expect.poll(() => requests.map(({ name }) => name)).toContain(SEND);
+  await expect.poll(() => vi.mocked(console.error).mock.calls.flat()).toContain('Cash-cut report email error:');
+  await expect.element(page.getByText('Corte cerrado')).toBeVisible();
+  await expect.element(SKIPPED).not.toBeInTheDocument();
 });

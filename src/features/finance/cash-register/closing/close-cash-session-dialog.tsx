@@ -17,7 +17,7 @@ import { DOUBLE_PRESS_MS } from '@/common/ui/held-enter';
 import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { CountStep } from './count-step';
 import { AssessmentBadge, ReviewStep } from './review-step';
-import { type CloseDayFlow, type CloseDayStep, useCloseDayFlow } from './use-close-day-flow';
+import { type CloseDayFlow, type CloseDayStep, REPORT_SKIPPED, useCloseDayFlow } from './use-close-day-flow';
 
 const STEPS: readonly [CloseDayStep, string][] = [
   ['count', 'Contar'],
@@ -60,7 +60,7 @@ function ClosedStep({ flow, sessionLabel }: { flow: CloseDayFlow; sessionLabel: 
       {assessment && <AssessmentBadge assessment={assessment} />}
       {flow.isReportSkipped && (
         <Alert kind="warning" className="text-left">
-          Sin conexión: el corte quedó cerrado y se sincronizará solo. El reporte por correo no se envió.
+          {REPORT_SKIPPED}
         </Alert>
       )}
       {isDesktopApp() && (

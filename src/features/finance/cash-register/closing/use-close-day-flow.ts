@@ -1,6 +1,6 @@
 /** Closing a cash session: count the drawer, answer for the difference, sign. Holds the rules; the dialog shows them. */
 import { useMutation } from '@tanstack/react-query';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { messageForUser } from '@/common/async/action-error';
 import { useAction } from '@/common/async/use-action';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
@@ -32,11 +32,21 @@ export type CloseDayStep = 'count' | 'review' | 'success';
 
 const PRINT_FAILURE = 'Error al imprimir el corte de caja';
 
-/** Nobody waits for the report, and a cut without one is still signed. */
-async function mailReport(cut: CashCut, branchId: string, logoR2Key: string | null): Promise<void> {
+export const REPORT_SKIPPED =
+  'Sin conexión: el corte quedó cerrado y se sincronizará solo. El reporte por correo no se envió.';
+
+/**
+ * Nobody waits for the report, and a cut without one is still signed. Returns whether the server could be reached: only
+ * that concerns the cashier.
+ */
+async function mailReport(cut: CashCut, branchId: string, logoR2Key: string | null): Promise<boolean> {
   const answer = await cashCutReportService.send(buildCashCutReport(cut, branchId, logoR2Key));
-  if (!answer.success) console.error('Cash-cut report email error:', answer.error.code, answer.error.message);
-  else if (answer.data.sent > 0) toast.success(`Reporte enviado a ${answer.data.sent} destinatario(s)`);
+  if (answer.success) {
+    if (answer.data.sent > 0) toast.success(`Reporte enviado a ${answer.data.sent} destinatario(s)`);
+    return true;
+  }
+  console.error('Cash-cut report email error:', answer.error.code, answer.error.message);
+  return answer.error.code !== 'NETWORK_ERROR';
 }
 
 function useCutPrinting() {
@@ -75,6 +85,11 @@ export function useCloseDayFlow(sessionId: string, onClose: () => void) {
   const [frozen, setFrozen] = useState<CashDaySummary | null>(null);
   const [cut, setCut] = useState<CashCut | null>(null);
   const [isReportSkipped, setReportSkipped] = useState(false);
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => void (isShown.current = false);
+  }, []);
   const removeDraft = useCountDraftAutosave(sessionId, count);
 
   const current = summary.data;
@@ -110,8 +125,15 @@ export function useCloseDayFlow(sessionId: string, onClose: () => void) {
     const signed = { figures: frozen, counted, difference: assessment.amount, notes, closedBy, zone };
     setCut(signed);
     toast.success('Corte de caja cerrado');
-    setReportSkipped(!navigator.onLine);
-    if (navigator.onLine && branchId) void mailReport(signed, branchId, gymLogo ?? ticketLogo ?? null);
+    if (!navigator.onLine) setReportSkipped(true);
+    else if (branchId) void mailReport(signed, branchId, gymLogo ?? ticketLogo ?? null).then(tellIfSkipped);
+  }
+
+  function tellIfSkipped(isReached: boolean) {
+    if (isReached) return;
+    if (isShown.current) setReportSkipped(true);
+    // A server that doesn't answer is given up after seconds, when the cashier may have gone on.
+    else toast.warning(REPORT_SKIPPED, { duration: 10_000 });
   }
 
   const signing = useAction<void, void>(sign, {
