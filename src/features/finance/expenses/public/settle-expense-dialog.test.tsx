@@ -97,6 +97,24 @@ test('an amount whose correction still waits for its upload is not paid: the ser
   expect(requests).toEqual([]);
 });
 
+test('an amount that is corrected once the payment was being entered is not recorded before it was read', async () => {
+  const requests = serverAnswering();
+  const { replica } = await show({ amount: 400, payment_method: 'TRANSFER' });
+  await replica.sync({ expenses: [{ id: 'Renta', amount: 450 }] });
+  await expect.element(dialog).toHaveTextContent('$450.00');
+  await expect.element(confirm).toBeEnabled();
+  await reference.fill('BNET01');
+  await replica.sync({ expenses: [{ id: 'Renta', amount: 500 }] });
+  await expect.element(page.getByText('El importe del gasto cambió').first()).toBeVisible();
+  await expect.element(confirm).toBeDisabled();
+  await userEvent.keyboard('{Enter}');
+  expect(requests).toEqual([]);
+  await method('Transferencia').click();
+  await confirm.click();
+  await expect.element(page.getByText('Gasto cerrado').first()).toBeVisible();
+  expect(requests).toMatchObject([{ body: { paymentMethod: 'TRANSFER', paymentReference: 'BNET01' } }]);
+});
+
 test('a drawer that cannot be read pays nothing until it is read again', async () => {
   serverAnswering();
   const { replica } = await show({}, { unreadable: ['salePayments'] });

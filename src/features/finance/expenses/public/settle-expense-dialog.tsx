@@ -1,4 +1,5 @@
 /** Records that the money of a scheduled or approved expense went out, from the drawer or from the gym's account. */
+import { useEffect, useEffectEvent, useState } from 'react';
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
@@ -107,6 +108,18 @@ function SettleForm({ expense, onOpenChange, ...props }: SettleExpenseDialogProp
   const { control } = form;
   const chosen = useWatch({ control, name: 'method' });
 
+  // The money may have gone out already, as a transfer whose reference was being typed: what is recorded must be read again.
+  const [chosenBefore, setChosenBefore] = useState<ExpensePaymentMethod | null>(null);
+  const askAgain = useEffectEvent(() => {
+    if (!form.isUsed() || form.isBusy || isUnanswered || chosen === null) return;
+    setChosenBefore(chosen);
+    form.setValue('method', null);
+    toast.warning('El importe del gasto cambió', {
+      description: 'Alguien lo corrigió. Revísalo y vuelve a elegir cómo salió el dinero.',
+    });
+  });
+  useEffect(() => askAgain(), [amount]);
+
   const notPayable = whyNotPayable(current, isUnanswered || form.isBusy);
   const orderReference = expense.purchaseOrderId ? expense.paymentReference : null;
   const isOfOtherBranch = Boolean(expense.branchId && branchId && expense.branchId !== branchId);
@@ -189,7 +202,8 @@ function SettleForm({ expense, onOpenChange, ...props }: SettleExpenseDialogProp
           valor={chosen}
           onCambio={(method) => {
             form.setValue('method', method);
-            form.setValue('reference', referenceFor(expense, method));
+            if (method !== chosenBefore) form.setValue('reference', referenceFor(expense, method));
+            setChosenBefore(null);
           }}
           efectivo={cash}
           importe={showsAmount ? amount : null}
