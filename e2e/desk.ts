@@ -64,7 +64,7 @@ export function userActions(page: Page) {
         if (stops > MOST_TAB_STOPS) throw new Error(`Tab never reaches ${name}`);
         await press('Tab');
       }
-      await page.locator('[role=dialog][data-unread]').waitFor({ state: 'detached' });
+      await page.locator('[role=dialog][data-unread]:not([data-toasts] *)').waitFor({ state: 'detached' });
       await press('Enter');
     },
     /** Ends when the list has closed: until then, its options could be taken for those of the next one. */

@@ -194,30 +194,34 @@ test('an Enter that the window prevents, as that of a barcode scan, neither lead
 const SKIPPED = page.getByText('El reporte por correo no se envió.');
 const SEND = 'POST /reports/cash-cut/send';
 
-test('a cut whose report found no server says so, also once its dialog is closed', async () => {
-  const Closing = () => {
-    const [isOpen, setOpen] = useState(true);
-    return isOpen && <CloseCashSessionDialog sessionId="s" onClose={() => setOpen(false)} />;
-  };
-  for (const isClosedFirst of [false, true]) {
-    let lose = () => {};
-    const lost = new Promise<void>((resolve) => (lose = resolve));
-    const requests = installFakeServer({ [SEND]: () => lost.then(lostAnswer) });
-    const { replica, unmount } = await renderScreen(<Closing />, drawerOf(1000));
-    await countAs('1000');
-    await button('Cerrar corte').click();
-    await expect.element(page.getByText('Corte cerrado')).toBeVisible();
-    await expect.poll(() => requests.map(({ name }) => name)).toContain(SEND);
-    await expect.element(SKIPPED).not.toBeInTheDocument();
-    if (isClosedFirst) {
+function Closing() {
+  const [isOpen, setOpen] = useState(true);
+  return isOpen && <CloseCashSessionDialog sessionId="s" onClose={() => setOpen(false)} />;
+}
+
+test.each([
+  ['while its last step is read', async () => {}],
+  [
+    'once its dialog is closed',
+    async () => {
       await button('Listo').click();
       await expect.element(page.getByRole('dialog', { name: 'Cerrar corte' })).not.toBeInTheDocument();
-    }
-    lose();
-    await expect.element(SKIPPED.first()).toBeVisible();
-    expect(await replica.rows('cashRegisterSessions')).toMatchObject([{ status: 'CLOSED' }]);
-    await unmount();
-  }
+    },
+  ],
+])('a cut whose report found no server says so, %s', async (_, goOn) => {
+  let lose = () => {};
+  const lost = new Promise<void>((resolve) => (lose = resolve));
+  const requests = installFakeServer({ [SEND]: () => lost.then(lostAnswer) });
+  const { replica } = await renderScreen(<Closing />, drawerOf(1000));
+  await countAs('1000');
+  await button('Cerrar corte').click();
+  await expect.element(page.getByText('Corte cerrado')).toBeVisible();
+  await expect.poll(() => requests.map(({ name }) => name)).toContain(SEND);
+  await expect.element(SKIPPED).not.toBeInTheDocument();
+  await goOn();
+  lose();
+  await expect.element(SKIPPED.first()).toBeVisible();
+  expect(await replica.rows('cashRegisterSessions')).toMatchObject([{ status: 'CLOSED' }]);
 });
 
 test('a report that the server refuses is no concern of the cashier', async () => {

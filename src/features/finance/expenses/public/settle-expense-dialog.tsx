@@ -1,5 +1,5 @@
 /** Records that the money of a scheduled or approved expense went out, from the drawer or from the gym's account. */
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
@@ -109,10 +109,10 @@ function SettleForm({ expense, onOpenChange, ...props }: SettleExpenseDialogProp
   const chosen = useWatch({ control, name: 'method' });
 
   // The money may have gone out already, as a transfer whose reference was being typed: what is recorded must be read again.
-  const [chosenBefore, setChosenBefore] = useState<ExpensePaymentMethod | null>(null);
+  const chosenBefore = useRef<ExpensePaymentMethod>(null);
   const askAgain = useEffectEvent(() => {
     if (!form.isUsed() || form.isBusy || isUnanswered || chosen === null) return;
-    setChosenBefore(chosen);
+    chosenBefore.current = chosen;
     form.setValue('method', null);
     toast.warning('El importe del gasto cambió', {
       description: 'Alguien lo corrigió. Revísalo y vuelve a elegir cómo salió el dinero.',
@@ -202,8 +202,8 @@ function SettleForm({ expense, onOpenChange, ...props }: SettleExpenseDialogProp
           valor={chosen}
           onCambio={(method) => {
             form.setValue('method', method);
-            if (method !== chosenBefore) form.setValue('reference', referenceFor(expense, method));
-            setChosenBefore(null);
+            if (method !== chosenBefore.current) form.setValue('reference', referenceFor(expense, method));
+            chosenBefore.current = null;
           }}
           efectivo={cash}
           importe={showsAmount ? amount : null}
