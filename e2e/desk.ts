@@ -8,6 +8,8 @@ import {
   type NetworkOptions,
   type SimulatedNetwork,
 } from '../service/devices/simulated-network';
+import { pause } from '../src/common/async/pause';
+import { SCANNER_DELAY_MS } from '../src/common/ui/key-burst';
 
 /** The computer's adapters and the fingerprint reader, without terminals until the test adds some. */
 async function startNetwork(options?: NetworkOptions): Promise<SimulatedNetwork> {
@@ -39,7 +41,11 @@ const MOST_TAB_STOPS = 80;
 
 /** By keyboard, as a fast cashier works. */
 export function userActions(page: Page) {
-  const type = (text: string) => page.keyboard.type(text);
+  const type = async (text: string) => {
+    await page.keyboard.type(text);
+    // Otherwise the Enter or Tab that follows would end a scan: no person is as fast.
+    await pause(2 * SCANNER_DELAY_MS);
+  };
   const press = async (...keys: string[]) => {
     for (const key of keys) await page.keyboard.press(key);
   };

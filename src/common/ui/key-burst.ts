@@ -1,46 +1,79 @@
-/** Collects the keys pressed without a pause: a barcode scanner types like a keyboard, only faster than a person. */
+/**
+ * Collects the keys pressed without a pause, and tells those of a barcode scanner, which types like a keyboard, from those
+ * of a person: by how fast they came, and by what people type in that place.
+ */
 
 /** The slowest scanner's pause between two keys. */
 export const SCANNER_DELAY_MS = 100;
 
-/** Milliseconds for a key. Nobody types a whole code as fast. */
-const FASTEST_TYPING_MS = 40;
+/** Nobody types a whole code as fast, on average. */
+const FASTEST_TYPING_MS = 50;
 
-const BARCODE = /^\d{8,14}$/;
+/** What is shorter, people type at any speed. */
+const SHORTEST_CODE = 5;
 
-/** Codes that a gym or a supplier prints hold letters too. */
-const LABEL_CODE = /^(?=.*\d)(?=.*\p{L}).{5,}$/u;
+const digitsIn = (text: string): number => text.replace(/\D/g, '').length;
+export const hasLetter = (text: string): boolean => /\p{L}/u.test(text);
+const isNumber = (text: string, mostDigits: number) => !hasLetter(text) && digitsIn(text) <= mostDigits;
+
+/** What a quick person types there without a pause. Anything else comes from a scanner, however slow it is. */
+const TYPED = {
+  amount: (text: string) => isNumber(text.replace(/[.,]\d\d?$/, ''), 7),
+  date: (text: string) => isNumber(text, 8),
+  phone: (text: string) => isNumber(text, 11),
+  text: (text: string) => hasLetter(text) || isNumber(text, 11),
+  /** A search box, or a list, where people choose an option by its first letters. */
+  words: (text: string) => digitsIn(text) === 0,
+  /** A button, a row or a link. */
+  nothing: (text: string) => !hasLetter(text) && digitsIn(text) === 0,
+};
+
+export type TypingPlace = keyof typeof TYPED;
+
+/** Keys that came without a pause. */
+export interface KeyRun {
+  text: string;
+  /** On average, with the time until the key that follows. */
+  msPerKey: number;
+}
 
 /** Where the browser fills in saved data, it reports a key without a name. */
-type PressedKey = Pick<KeyboardEvent, 'timeStamp' | 'ctrlKey' | 'altKey' | 'metaKey'> & { key?: string };
+type PressedKey = Pick<KeyboardEvent, 'timeStamp' | 'ctrlKey' | 'altKey' | 'metaKey' | 'repeat'> & { key?: string };
 
 const isCommand = ({ ctrlKey, altKey, metaKey }: PressedKey) => ctrlKey || altKey || metaKey;
-const ENDS = ['Enter', 'Tab'];
+const ENDS = ['Enter', 'Tab', 'Backspace'];
 
 /** A scanner presses Shift before each capital. */
 export const isModifier = ({ key }: Pick<PressedKey, 'key'>): boolean => key === 'Shift' || key === 'CapsLock';
 
 export const isCharacter = (event: PressedKey): boolean => event.key?.length === 1 && !isCommand(event);
 
-export const isBarcode = (text: string): boolean => BARCODE.test(text);
+export const isScannerFast = ({ msPerKey }: KeyRun): boolean => msPerKey <= FASTEST_TYPING_MS;
 
-/** Whether only a scanner could have typed the text within this time, its Enter included. */
-export const isScannerFast = (text: string, ms: number): boolean => ms <= text.length * FASTEST_TYPING_MS;
+export const isLongAsCode = (text: string): boolean => text.length >= SHORTEST_CODE;
 
-/** Only where nobody writes letters: in a text it may as well be a coupon or a serial number. */
-export const isLabelCode = (text: string, ms: number): boolean => LABEL_CODE.test(text) && isScannerFast(text, ms);
+/** Of a product. */
+export const isBarcode = (text: string): boolean => /^\d{8,14}$/.test(text);
+
+/** Without a place only the speed decides. */
+export const isScan = (run: KeyRun, place?: TypingPlace): boolean =>
+  isLongAsCode(run.text) && (isScannerFast(run) || (place !== undefined && !TYPED[place](run.text)));
 
 export function createKeyBurst(maxDelay = SCANNER_DELAY_MS) {
   let text = '';
+  let startedAt = 0;
   let lastKeyAt = 0;
   return {
-    /** What came right before this key. Enter and Tab end it, and so does a command, which no scanner sends. */
-    follow(event: PressedKey): string {
+    /** What came right before this key. Enter and Tab end it, and what no scanner sends: a correction, a command, a held key. */
+    follow(event: PressedKey): KeyRun {
       // The event's own time, so that a busy window doesn't split a code.
-      const before = event.timeStamp - lastKeyAt > maxDelay ? '' : text;
-      lastKeyAt = event.timeStamp;
-      text = ENDS.includes(event.key ?? '') || isCommand(event) ? '' : isCharacter(event) ? before + event.key : before;
-      return before;
+      const { key = '', timeStamp } = event;
+      const before = Math.abs(timeStamp - lastKeyAt) > maxDelay ? '' : text;
+      lastKeyAt = timeStamp;
+      if (before === '') startedAt = timeStamp;
+      const isOver = ENDS.includes(key) || isCommand(event) || event.repeat;
+      text = isOver ? '' : isCharacter(event) ? before + key : before;
+      return { text: before, msPerKey: (timeStamp - startedAt) / Math.max(1, before.length) };
     },
     reset() {
       text = '';
@@ -55,7 +88,7 @@ export function createLoneKeys(maxDelay = SCANNER_DELAY_MS) {
   return {
     /** Hears every key, also those without a command. */
     follow(event: PressedKey, command?: () => void): void {
-      const isFirst = keys.follow(event) === '';
+      const isFirst = keys.follow(event).text === '';
       if (isCharacter(event)) clearTimeout(timer);
       if (isFirst && command) timer = setTimeout(command, maxDelay);
     },

@@ -2,6 +2,7 @@
 import { useState } from 'react';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
 import { Button } from './controls/button';
 import { Input } from './fields/input';
 import { MoneyInput } from './fields/money-input';
@@ -17,6 +18,7 @@ afterEach(() => stop());
 
 const READER_MS = 5;
 const SLOW_READER_MS = 60;
+const QUICK_TYPIST_MS = 55;
 const TYPIST_MS = 90;
 const BARCODE = '7501055310883';
 
@@ -41,6 +43,17 @@ function typeEvery(ms: number, keys: readonly (string | HTMLElement)[]): boolean
   return isLeft;
 }
 
+/** Real keys, but with a reader's times, however busy the computer is. */
+async function scanKeys(keys: string): Promise<void> {
+  let timeStamp = performance.now() + 60_000;
+  const date = (event: Event) => Object.defineProperty(event, 'timeStamp', { value: (timeStamp += READER_MS) });
+  stop();
+  addEventListener('keydown', date, true);
+  stop = guardAgainstScans();
+  await userEvent.keyboard(keys);
+  removeEventListener('keydown', date, true);
+}
+
 function ProductForm({ onOpen }: { onOpen: () => void }) {
   const [price, setPrice] = useState<number | null>(35_000);
   const [phone, setPhone] = useState('(442) 016 3604');
@@ -50,6 +63,7 @@ function ProductForm({ onOpen }: { onOpen: () => void }) {
       <Input aria-label="Piezas" type="number" defaultValue="12" />
       <Input aria-label="Caducidad" type="date" defaultValue="2027-03-31" />
       <PhoneInput aria-label="Teléfono" value={phone} onChange={setPhone} />
+      <Input aria-label="Celular" type="tel" defaultValue="" />
       <Input aria-label="Nombre" defaultValue="Toalla" data-no-codes />
       <Input aria-label="Serie" defaultValue="" />
       <Input aria-label="Código" defaultValue="7509876543210" data-codes onKeyDown={goOnAfterScan} />
@@ -63,6 +77,14 @@ function ProductForm({ onOpen }: { onOpen: () => void }) {
 
 test.each([
   ['Precio', BARCODE, READER_MS, false, '350.00'],
+  ['Precio', '7412580', READER_MS, false, '350.00'],
+  ['Precio', '00375012345678901234', READER_MS, false, '350.00'],
+  ['Precio', '123-45678', READER_MS, false, '350.00'],
+  ['Precio', 'ABC-123x', SLOW_READER_MS, false, '350.00'],
+  ['Precio', '12345670', SLOW_READER_MS, false, '350.00'],
+  ['Caducidad', '7412580', READER_MS, false, '2027-03-31'],
+  ['Caducidad', 'ABC-123x', SLOW_READER_MS, false, '2027-03-31'],
+  ['Serie', '74125', READER_MS, false, '74125'],
   ['Piezas', BARCODE, READER_MS, false, '12'],
   ['Caducidad', BARCODE, READER_MS, false, '2027-03-31'],
   ['Teléfono', BARCODE, READER_MS, false, '(442) 016 3604'],
@@ -73,7 +95,12 @@ test.each([
   ['Notas', BARCODE, READER_MS, true, BARCODE],
   ['Contraseña', BARCODE, READER_MS, true, BARCODE],
   // What people type, and what is no barcode.
-  ['Precio', '12000000', TYPIST_MS, true, '12000000'],
+  ['Precio', '1500.50', QUICK_TYPIST_MS, true, '1500.50'],
+  ['Precio', '125000.50', QUICK_TYPIST_MS, true, '125000.50'],
+  ['Piezas', '12500', QUICK_TYPIST_MS, true, '12500'],
+  ['Celular', '4421234567', QUICK_TYPIST_MS, true, '4421234567'],
+  ['Nombre', 'Proteína 2 lb', QUICK_TYPIST_MS, true, 'Proteína 2 lb'],
+  ['Serie', '10553108', QUICK_TYPIST_MS, true, '10553108'],
   ['Precio', '500', READER_MS, true, '500'],
   ['Serie', 'SN-10553108', READER_MS, true, 'SN-10553108'],
 ])('into "%s" comes %s, a key every %i ms: its Enter counts: %s', async (label, text, keyMs, counts, shown) => {
@@ -94,27 +121,77 @@ test('text typed in a field and then Enter on a button is no code', async () => 
   expect(onOpen).toHaveBeenCalledOnce();
 });
 
-test.each([BARCODE, 'ARAR1234'])('%s presses neither the focused button nor the focused row', async (code) => {
+test.each([
+  [BARCODE, READER_MS],
+  ['7412580', READER_MS],
+  ['123-45678', READER_MS],
+  ['lot 77A', READER_MS],
+  ['ARAR1234', SLOW_READER_MS],
+  ['74125', SLOW_READER_MS],
+  ['WHEYKG', SLOW_READER_MS],
+])('%s, a key every %i ms, presses neither the focused button nor the focused row', async (code, keyMs) => {
   const onOpen = vi.fn();
   const screen = await render(<ProductForm onOpen={onOpen} />);
   for (const name of ['Guardar', 'Fila']) {
     (screen.getByRole('button', { name }).element() as HTMLElement).focus();
-    expect(typeEvery(READER_MS, [...code.split(''), 'Enter'])).toBe(false);
+    expect(typeEvery(keyMs, [...code.split(''), 'Enter'])).toBe(false);
     // Some readers send a second Enter.
-    expect(typeEvery(READER_MS, [...code.split(''), 'Enter', 'Enter'])).toBe(false);
+    expect(typeEvery(keyMs, [...code.split(''), 'Enter', 'Enter'])).toBe(false);
   }
   expect(onOpen).not.toHaveBeenCalled();
   typeEvery(TYPIST_MS, ['Enter']);
   expect(onOpen).toHaveBeenCalledOnce();
 });
 
-test('in a field for codes the scanned one replaces the earlier one, and the next field takes the focus', async () => {
+test('a blank within a code presses no button', async () => {
+  const onPress = vi.fn();
+  const screen = await render(<Button onClick={onPress}>Cancelar</Button>);
+  (screen.getByRole('button').element() as HTMLElement).focus();
+  await scanKeys('lot 77A{Enter}');
+  expect(onPress).not.toHaveBeenCalled();
+  await userEvent.keyboard(' ');
+  expect(onPress).toHaveBeenCalledOnce();
+});
+
+test.each([
+  [BARCODE, 'Enter'],
+  ['WHEY3KG', 'Enter'],
+  ['74125', 'Enter'],
+  ['WHEY3KG', 'Tab'],
+])(
+  'in a field for codes a scanned %s and its %s replace the earlier one, and the next field takes the focus',
+  async (scanned, end) => {
+    const screen = await render(<ProductForm onOpen={vi.fn()} />);
+    const code = screen.getByLabelText('Código');
+    (code.element() as HTMLElement).focus();
+    typeEvery(READER_MS, [...scanned.split(''), end]);
+    await expect.element(code).toHaveValue(scanned);
+    await expect.element(screen.getByLabelText('Contraseña')).toHaveFocus();
+  },
+);
+
+test.each([
+  ['Precio', '350.00'],
+  ['Piezas', 12],
+  ['Caducidad', '2027-03-31'],
+])('a code that ends with Tab leaves "%s" as it was, and the Tab goes on', async (label, shown) => {
   const screen = await render(<ProductForm onOpen={vi.fn()} />);
-  const code = screen.getByLabelText('Código');
-  (code.element() as HTMLElement).focus();
-  typeEvery(READER_MS, [...BARCODE.split(''), 'Enter']);
-  await expect.element(code).toHaveValue(BARCODE);
-  await expect.element(screen.getByLabelText('Contraseña')).toHaveFocus();
+  const field = screen.getByLabelText(label);
+  (field.element() as HTMLElement).focus();
+  expect(typeEvery(READER_MS, [...BARCODE.split(''), 'Tab'])).toBe(true);
+  await expect.element(field).toHaveValue(shown);
+});
+
+test('after a scan into a day the next digits are the day again, and the field has not been left', async () => {
+  const onBlur = vi.fn();
+  const screen = await render(<Input aria-label="Caducidad" type="date" defaultValue="2027-03-31" onBlur={onBlur} />);
+  const field = screen.getByRole('textbox', { name: 'Caducidad' });
+  (field.element() as HTMLElement).focus();
+  await scanKeys(`${BARCODE}{Enter}`);
+  await expect.element(field).toHaveValue('2027-03-31');
+  await userEvent.keyboard('05052028');
+  await expect.element(field).toHaveValue('2028-05-05');
+  expect(onBlur).not.toHaveBeenCalled();
 });
 
 test('the nameless key that the browser reports when it fills in saved data is no error', async () => {
@@ -133,9 +210,12 @@ test.each([
   ['a barcode', [...BARCODE.split(''), 'Enter'], []],
   ['a barcode that ends with Tab', [...BARCODE.split(''), 'Tab'], []],
   ['a code that begins with letters', [...'MES-1234'.split(''), 'Enter'], []],
+  ['a short code', [...'15307'.split(''), 'Enter'], []],
+  ['a code with a blank', [...'mes 77A'.split(''), 'Enter'], []],
   ['a digit', ['7'], ['7']],
   ['a letter', ['m'], ['mes']],
   ['two digits and Enter', ['1', '5', 'Enter'], ['1', '15']],
+  ['two words', 'un m'.split(''), ['un año', 'un año', 'un año', 'un mes']],
 ])('%s on a closed select', async (_, keys, chosen) => {
   const choose = vi.fn<(days: string) => void>();
   const screen = await render(
@@ -146,6 +226,8 @@ test.each([
         </SelectItem>
       ))}
       <SelectItem value="mes">Mes</SelectItem>
+      <SelectItem value="un año">Un año</SelectItem>
+      <SelectItem value="un mes">Un mes</SelectItem>
     </SelectField>,
   );
   const select = screen.getByRole('combobox');
@@ -156,4 +238,24 @@ test.each([
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(choose.mock.calls.map(([days]) => days)).toEqual(chosen);
   await expect.element(select).toHaveAttribute('aria-expanded', 'false');
+});
+
+test.each([
+  ['15307{Enter}', '30', 'true'],
+  ['mes 77A{Enter}', '30', 'true'],
+  ['mes{Enter}', 'mes', 'false'],
+])('%s on an open select', async (keys, chosen, isOpen) => {
+  const choose = vi.fn<(days: string) => void>();
+  const screen = await render(
+    <SelectField aria-label="Vigencia" defaultValue="30" onValueChange={choose}>
+      <SelectItem value="30">30 días</SelectItem>
+      <SelectItem value="mes">Mes</SelectItem>
+    </SelectField>,
+  );
+  const select = screen.getByRole('combobox');
+  await select.click();
+  await expect.element(screen.getByRole('option', { name: '30 días' })).toHaveFocus();
+  await scanKeys(keys);
+  await expect.element(select).toHaveAttribute('aria-expanded', isOpen);
+  expect(choose.mock.lastCall?.[0] ?? '30').toBe(chosen);
 });

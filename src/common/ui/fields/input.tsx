@@ -1,10 +1,10 @@
 /** The text field of every form and search box. */
 import { Search, X } from 'lucide-react';
-import { useRef, type ComponentProps, type KeyboardEvent, type ReactNode, type RefObject } from 'react';
+import { useRef, useState, type ComponentProps, type KeyboardEvent, type ReactNode, type RefObject } from 'react';
 import { mergeClassNames } from '../class-names';
 import { useFocusWhenBack } from '../hooks/use-focus-when-back';
 import { useMergedRefs } from '../hooks/use-merged-refs';
-import { isBarcode } from '../key-burst';
+import { createKeyBurst, isScan } from '../key-burst';
 import { CONTROL } from './control-style';
 import { DateInput } from './date-input';
 import { WithError } from './error-line';
@@ -63,9 +63,13 @@ export function Input({ error, onClear, ...props }: InputProps) {
   );
 }
 
+/** A single word that holds a digit, as a barcode, a member's number or a phone. */
+const CODE = /^(?=\D*\d)\S{5,}$/;
+
 function SearchInput({ onClear, className, ref, placeholder, ...props }: Omit<InputProps, 'error'>) {
   const field = useRef<HTMLInputElement>(null);
   const refs = useMergedRefs(field, ref);
+  const [keys] = useState(() => createKeyBurst());
 
   const clear = () => {
     if (onClear) onClear();
@@ -88,8 +92,9 @@ function SearchInput({ onClear, className, ref, placeholder, ...props }: Omit<In
         onKeyDown={(event) => {
           props.onKeyDown?.(event);
           const { key, currentTarget } = event;
+          const run = keys.follow(event.nativeEvent);
           // A scanner ends each code with Enter. The next one would be typed behind it, and find nothing.
-          if (key === 'Enter' && isBarcode(currentTarget.value.trim())) currentTarget.select();
+          if (key === 'Enter' && (isScan(run) || CODE.test(currentTarget.value.trim()))) currentTarget.select();
           if (key !== 'Escape' || currentTarget.value === '') return;
           // It would also close the dialog around it, with everything that was entered there.
           event.stopPropagation();

@@ -14,7 +14,7 @@ import { flushSync } from 'react-dom';
 import { mergeClassNames } from '../class-names';
 import { useEnterGoesOn } from '../hooks/use-enter-goes-on';
 import { useMergedRefs } from '../hooks/use-merged-refs';
-import { isBarcode, isCharacter, isLabelCode, isModifier, SCANNER_DELAY_MS } from '../key-burst';
+import { isCharacter, isModifier, isScan, SCANNER_DELAY_MS } from '../key-burst';
 import { POP } from '../motion';
 import { MENU_ITEM } from '../overlays/dropdown-menu';
 import { CONTROL, TRIGGER } from './control-style';
@@ -103,9 +103,6 @@ export function SelectField(props: SelectFieldProps) {
   );
 }
 
-/** Space opens the list. */
-const isLetter = (event: KeyEvent): boolean => event.key !== ' ' && isCharacter(event);
-
 /**
  * A letter or digit chooses the option that begins with it. It waits a moment: it may be the first one of a scanned code,
  * which chooses nothing. And the options are rendered only a moment after the field got the focus.
@@ -116,12 +113,14 @@ function useTypedChoice() {
   const timer = useRef(0);
   const released = useRef(new WeakSet<Event>());
 
+  /** A blank alone opens the list. Right after a letter it belongs to the text. */
+  const isText = (event: KeyEvent): boolean => isCharacter(event) && (event.key !== ' ' || waiting.current.length > 0);
   const release = (trigger: HTMLElement) => {
     clearTimeout(timer.current);
     const keys = waiting.current;
     waiting.current = [];
     const text = keys.map(({ key }) => key).join('');
-    if (isBarcode(text) || isLabelCode(text, keys.at(-1)!.at - keys[0]!.at)) return;
+    if (isScan({ text, msPerKey: (keys.at(-1)!.at - keys[0]!.at) / (keys.length - 1) }, 'words')) return;
     // At once, because the key that follows may lead to a field that this choice brings up.
     flushSync(() => {
       for (const { key } of keys) {
@@ -133,15 +132,16 @@ function useTypedChoice() {
   };
   const hold: ComponentProps<typeof Base.Trigger>['onKeyDown'] = (event) => {
     const { currentTarget: trigger, key, nativeEvent } = event;
-    if (!isLetter(event) || released.current.has(nativeEvent)) return;
+    if (released.current.has(nativeEvent) || !isText(event)) return;
     event.preventBaseUIHandler();
+    if (key === ' ') event.preventDefault();
     waiting.current.push({ key, at: nativeEvent.timeStamp });
     clearTimeout(timer.current);
     timer.current = window.setTimeout(() => release(trigger), SCANNER_DELAY_MS);
   };
   /** Enter, Tab and the arrows act on what was typed before them. */
   const releaseBefore = (event: KeyEvent<HTMLElement>) => {
-    if (!isLetter(event) && !isModifier(event) && waiting.current.length > 0) release(event.currentTarget);
+    if (!isText(event) && !isModifier(event) && waiting.current.length > 0) release(event.currentTarget);
   };
   return { list, hold, releaseBefore };
 }

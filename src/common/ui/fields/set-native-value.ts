@@ -32,12 +32,25 @@ export const snapshotOf = (field: TextControl): FieldSnapshot => ({
   selection: [field.selectionStart, field.selectionEnd],
 });
 
+const FOCUS_CHANGES = ['blur', 'focusout', 'focus', 'focusin'];
+const hide = (event: Event) => event.stopImmediatePropagation();
+
+/** A date field has its caret in the day, the month or the year, and goes back to the first only when it gets the focus. */
+function returnToFirstPart(field: TextControl): void {
+  if (field !== document.activeElement) return;
+  // To the page, the user has not left the field.
+  for (const type of FOCUS_CHANGES) addEventListener(type, hide, true);
+  field.blur();
+  field.focus();
+  for (const type of FOCUS_CHANGES) removeEventListener(type, hide, true);
+}
+
 export function restoreField({ field, value, selection }: FieldSnapshot): void {
   if (!field.isConnected) return;
   setNativeValue(field, value);
-  try {
-    field.setSelectionRange(...selection);
-  } catch {
-    // Number and date fields have no selection.
-  }
+  if (field.type === 'date') return returnToFirstPart(field);
+  // The browser doesn't tell what was selected in a number. The next digit replaces it, as after Tab.
+  if (field.type === 'number') return field.select();
+  // An e-mail field has none.
+  if (selection[0] !== null) field.setSelectionRange(...selection);
 }

@@ -172,6 +172,7 @@ test('a search box offers to clear only what there is, and takes the focus back'
 
 test.each([
   ['a scanned code gives way to the next one', '7501234567890', '7509876543210', '7509876543210'],
+  ['a scanned member number gives way to the next one', 'QRO-24-00001', 'QRO-24-00002', 'QRO-24-00002'],
   ['typed words stay for what is typed behind them', 'agua', ' 600', 'agua 600'],
 ])('in a search box, %s', async (_, first, next, shown) => {
   const screen = await render(<Search />);

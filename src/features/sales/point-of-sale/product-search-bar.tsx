@@ -8,7 +8,7 @@ import { Input } from '@/common/ui/fields/input';
 import { isDialogOpen } from '@/common/ui/hooks/use-alt-keys';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import { useMergedRefs } from '@/common/ui/hooks/use-merged-refs';
-import { createKeyBurst } from '@/common/ui/key-burst';
+import { createKeyBurst, type KeyRun } from '@/common/ui/key-burst';
 
 /** Where a key is text, not a command. */
 const isEditableElement = (element: Element | null): boolean =>
@@ -17,8 +17,8 @@ const isEditableElement = (element: Element | null): boolean =>
 export interface ProductSearchBarProps {
   searchQuery: string;
   onSearchChange: (text: string) => void;
-  /** Enter. `burst` is what came in without a pause, at the end of the text, and `ms` how long that took. */
-  onSearch: (burst: string, ms: number) => void;
+  /** Enter. `run` is what came in without a pause, at the end of the text. */
+  onSearch: (run: KeyRun) => void;
   onScan?: () => void;
   onClear?: () => void;
   isSearching?: boolean;
@@ -39,7 +39,6 @@ export function ProductSearchBar(props: ProductSearchBarProps) {
   const field = useRef<HTMLInputElement>(null);
   const refs = useMergedRefs(field, props.ref);
   const [keys] = useState(createKeyBurst);
-  const burstStart = useRef(0);
   const latestOnDown = useLatestRef(onDown);
 
   useEffect(() => {
@@ -63,10 +62,9 @@ export function ProductSearchBar(props: ProductSearchBarProps) {
     const { value, selectionStart, selectionEnd } = event.currentTarget;
     // "/" in the field itself starts a new search instead of being typed.
     if (event.key === '/' && selectionStart === 0 && selectionEnd === value.length) return event.preventDefault();
-    const burst = keys.follow(event.nativeEvent);
-    if (burst === '') burstStart.current = event.timeStamp;
+    const run = keys.follow(event.nativeEvent);
     const act = {
-      Enter: () => onSearch(burst, event.timeStamp - burstStart.current),
+      Enter: () => onSearch(run),
       ArrowDown: onDown,
       Escape: searchQuery ? onClear : undefined,
     }[event.key];

@@ -9,6 +9,7 @@ import { Card } from '@/common/ui/display/card';
 import { EmptyNotice, FailedNotice } from '@/common/ui/feedback/data-view';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
+import type { KeyRun } from '@/common/ui/key-burst';
 import {
   useActiveProductCategories,
   useCategoryConfigs,
@@ -115,12 +116,12 @@ export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps)
     searchField.current?.select();
   }, []);
 
-  const takeFound = (burst: string, ms: number) => {
+  const takeFound = (run: KeyRun) => {
     search.handleSearch();
-    if (isScannedCode(burst, ms, searchQuery, products)) {
+    if (isScannedCode(run, searchQuery, products)) {
       // What was typed before the scan stays.
-      search.setSearchQuery(searchQuery.slice(0, -burst.length));
-      reportScan(burst);
+      search.setSearchQuery(searchQuery.slice(0, -run.text.length));
+      reportScan(run.text);
       return;
     }
     // The next search or scan replaces the text.

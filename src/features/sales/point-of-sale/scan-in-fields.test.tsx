@@ -35,8 +35,11 @@ test.each([
   ['Importe', '7500000103334', SCANNER_MS, true],
   ['Importe', 'BEB-0009', TYPIST_MS, true],
   ['Importe', '1001', SCANNER_MS, true],
+  ['Importe', '7412580', SCANNER_MS, true],
+  ['Importe', '00375012345678901234', TYPIST_MS, true],
   ['Importe', '1001', TYPIST_MS, false],
   ['Importe', '500', SCANNER_MS, false],
+  ['Importe', '1500.50', TYPIST_MS, false],
   ['Cliente', '7500000103334', SCANNER_MS, true],
   // A slow scanner.
   ['Cliente', 'BEB-0009', TYPIST_MS, true],

@@ -1,7 +1,7 @@
 /** What a scanned code stands for: a product's barcode, its own code, or a part of several. */
 import { formatCount } from '@/common/text/counts';
 import { toast } from '@/common/ui/feedback/toast';
-import { isBarcode, isScannerFast } from '@/common/ui/key-burst';
+import { isBarcode, isScannerFast, type KeyRun } from '@/common/ui/key-burst';
 import { buscarProductoPorCodigo } from '@/features/inventory/products/public/product-reads';
 import { exceedsStock, outOfStockText } from '@/features/sales/cart/public/cart-stock';
 import { isCartLockedDuringCharge } from '@/features/sales/cart/public/change-cart';
@@ -45,18 +45,14 @@ const hasPartOfCode = ({ barcode, sku }: CatalogProduct, part: string) =>
   [barcode, sku].some((code) => code?.toLowerCase().includes(part.toLowerCase()));
 
 /**
- * Whether `burst`, the end of the search text that arrived without a pause within `ms`, is a code and not a quickly typed
- * name or number. After other text only a complete code counts, since people type the end of "agua 600" fast too.
+ * Whether `run`, the end of the search text that arrived without a pause, is a code and not a quickly typed name or number.
+ * After other text only a complete code counts, since people type the end of "agua 600" fast too.
  */
-export function isScannedCode(
-  burst: string,
-  ms: number,
-  searchText: string,
-  products: readonly CatalogProduct[],
-): boolean {
+export function isScannedCode(run: KeyRun, searchText: string, products: readonly CatalogProduct[]): boolean {
+  const burst = run.text;
   if (burst.length < 3) return false;
   if (isBarcode(burst) || products.some((product) => hasCode(product, burst))) return true;
-  if (burst !== searchText || !isScannerFast(burst, ms)) return false;
+  if (burst !== searchText || !isScannerFast(run)) return false;
   return /^[^\s\d]*\d\S*$/.test(burst) || products.some((product) => hasPartOfCode(product, burst));
 }
 

@@ -10,7 +10,15 @@ import {
 } from '@/common/ui/fields/set-native-value';
 import { isPageBlocked } from '@/common/ui/hooks/use-alt-keys';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
-import { createKeyBurst, isBarcode, isCharacter, isScannerFast, SCANNER_DELAY_MS } from '@/common/ui/key-burst';
+import {
+  createKeyBurst,
+  hasLetter,
+  isCharacter,
+  isScan,
+  isScannerFast,
+  type KeyRun,
+  SCANNER_DELAY_MS,
+} from '@/common/ui/key-burst';
 
 interface ScannerOptions {
   onScan: (code: string) => void;
@@ -31,8 +39,8 @@ const isLeftAlone = (field: TextControl) => field.matches('[data-search], [type=
  */
 const holdsNumber = (field: TextControl) => field.matches('[data-no-codes]');
 
-/** What no cashier types as a number: a barcode's digits, or letters. */
-const isNoNumber = (text: string) => isBarcode(text) || /^(?=.*\p{L}).{3,}$/u.test(text);
+/** In a text, shorter ones may be a coupon. */
+const BARCODE = /^\d{8,}$/;
 
 /** "+", "-" and "/" pressed in quick succession are commands, not a code. */
 const isCode = (text: string) => /[\p{L}\d]/u.test(text);
@@ -44,7 +52,6 @@ function consume(event: KeyboardEvent): void {
 
 /** A field as it was before the first key of what may be a code. */
 interface BurstStart extends FieldSnapshot {
-  at: number;
   /** The field showed the cart's own text. */
   isCarts: boolean;
 }
@@ -73,21 +80,21 @@ export function usePosBarcodeScanner(options: ScannerOptions) {
   useEffect(() => {
     if (!enabled) return;
     let start: BurstStart | null = null;
-    const isScan = (code: string, { field, at }: BurstStart, now: number) => {
+    const isScanIn = (field: TextControl, run: KeyRun) => {
+      const { text: code } = run;
       if (code.length < minLength) return false;
-      if (holdsNumber(field) && isNoNumber(code)) return true;
-      const isFast = isScannerFast(code, now - at);
+      if (holdsNumber(field) && (hasLetter(code) || isScan(run, 'amount'))) return true;
+      const isFast = isScannerFast(run);
       // People also type a name or a phone fast, and press Enter to choose whom they found.
-      return latest.current.isProductCode(code) ? isFast || code.length >= 8 : isFast && isBarcode(code);
+      return latest.current.isProductCode(code) ? isFast || code.length >= 8 : isFast && BARCODE.test(code);
     };
     const followIn = (field: TextControl, event: KeyboardEvent) => {
-      const code = burst.follow(event);
-      if (code === '' || !start)
-        start = { ...snapshotOf(field), at: event.timeStamp, isCarts: field.value === field.dataset.noCodes };
-      if (event.key !== 'Enter' || !isScan(code, start, event.timeStamp)) return;
+      const run = burst.follow(event);
+      if (run.text === '' || !start) start = { ...snapshotOf(field), isCarts: field.value === field.dataset.noCodes };
+      if (event.key !== 'Enter' || !isScanIn(field, run)) return;
       consume(event);
       takeOut(start);
-      reportScan(code);
+      reportScan(run.text);
     };
     const onKeyDown = (event: KeyboardEvent) => {
       const pause = event.timeStamp - lastKey.current.at;
@@ -101,7 +108,7 @@ export function usePosBarcodeScanner(options: ScannerOptions) {
       if (isTypingField(focused) && !isLeftAlone(focused)) return followIn(focused, event);
       start = null;
       if (isTypingField(focused)) return burst.reset();
-      const code = burst.follow(event);
+      const { text: code } = burst.follow(event);
       if (!isCode(code) || !(event.key === 'Enter' ? code.length >= minLength : isCharacter(event))) return;
       // Inside a code no key is a command of the page.
       consume(event);

@@ -109,8 +109,8 @@ test('the codes of named variants are scanned one after the other', async () => 
   await expect.element(field('Precio de Fresa')).toHaveFocus();
   // And again, when all have one.
   await first.click();
-  await scan('Mango', '7501055310890');
-  await scan('Fresa', '7501055310913');
+  await scan('Mango', 'WHEY2KG');
+  await scan('Fresa', 'WHEY3KG');
 });
 
 test('whoever takes back a shared cost, as a scanned barcode is, has the own cost of each variant again', async () => {

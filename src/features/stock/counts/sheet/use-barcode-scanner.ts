@@ -13,7 +13,7 @@ import {
 import { isPageBlocked } from '@/common/ui/hooks/use-alt-keys';
 import { ignoreSecondEnter } from '@/common/ui/hooks/use-enter-goes-on';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
-import { isBarcode, isModifier, isScannerFast, SCANNER_DELAY_MS } from '@/common/ui/key-burst';
+import { isBarcode, isModifier, isScannerFast, type KeyRun, SCANNER_DELAY_MS } from '@/common/ui/key-burst';
 import { NO_SCAN, type ScanDetectorOptions, scanDetectorIdle, scanDetectorStep, type ScanStep } from './scan-detector';
 
 interface BarcodeScannerOptions extends ScanDetectorOptions {
@@ -38,8 +38,8 @@ const mayBeTyped = (text: string, field: TextControl | undefined): boolean =>
   field !== undefined && (NUMBER.test(text) || !field.matches('[inputmode=numeric], [inputmode=decimal]'));
 
 /** Whether a run that ended with Enter came from a reader. */
-const isCode = (text: string, ms: number, field: TextControl | undefined): boolean =>
-  !mayBeTyped(text, field) || isBarcode(text) || (/^\S*\d\S*$/.test(text) && isScannerFast(text, ms));
+const isCode = (run: KeyRun, field: TextControl | undefined): boolean =>
+  !mayBeTyped(run.text, field) || isBarcode(run.text) || (/^\S*\d\S*$/.test(run.text) && isScannerFast(run));
 
 export function useBarcodeScanner({ enabled = true, ...options }: BarcodeScannerOptions): void {
   const latest = useLatestRef(options);
@@ -64,6 +64,7 @@ export function useBarcodeScanner({ enabled = true, ...options }: BarcodeScanner
       latest.current.onRunStart?.();
       waitForNextKey();
     };
+    const runOf = (text: string, end: KeyboardEvent) => ({ text, msPerKey: (timeOf(end) - startedAt) / text.length });
     const stop = (event: KeyboardEvent) => {
       event.preventDefault();
       event.stopPropagation();
@@ -77,7 +78,7 @@ export function useBarcodeScanner({ enabled = true, ...options }: BarcodeScanner
       if (action.type === 'SWALLOW') {
         if (!mayBeTyped(next.buffer, field)) stop(event!);
         waitForNextKey();
-      } else if (action.type === 'COMMIT' && isCode(action.code, timeOf(event!) - startedAt, field)) {
+      } else if (action.type === 'COMMIT' && isCode(runOf(action.code, event!), field)) {
         stop(event!);
         ignoreSecondEnter(event!.timeStamp);
         undo();

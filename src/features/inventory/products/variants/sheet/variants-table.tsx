@@ -10,7 +10,7 @@ import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { goOnAfterScan } from '@/common/ui/hooks/use-enter-goes-on';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
-import { isBarcode } from '@/common/ui/key-burst';
+import { isLongAsCode } from '@/common/ui/key-burst';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import type { Product } from '@main/powersync/tables/row-types';
 import { AmountInput } from '../../public/amount-input';
@@ -104,7 +104,7 @@ export function TablaDeVariantes(props: TablaDeVariantesProps) {
     const { target: cell, key } = event;
     if (!(cell instanceof HTMLInputElement)) return;
     goOnAfterScan(event);
-    if (key !== 'Enter' || !cell.matches(CODE_CELL) || !isBarcode(cell.value)) return;
+    if (key !== 'Enter' || !cell.matches(CODE_CELL) || !isLongAsCode(cell.value.trim())) return;
     const codes = [...body.current!.querySelectorAll<HTMLInputElement>(CODE_CELL)];
     const at = codes.indexOf(cell);
     const next = codes.filter((_, place) => place > at && sheet.rows[place]!.variantName.trim() !== '');
