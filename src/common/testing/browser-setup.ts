@@ -4,8 +4,10 @@ import '@/common/styles/index.css';
 import { afterAll, beforeEach, vi } from 'vitest';
 import { cleanup } from 'vitest-browser-react';
 import { commands, page } from 'vitest/browser';
+import { useAuthStore } from '@/common/session/session';
 import { keepDoubleClicksTogether } from '@/common/ui/double-clicks';
 import { ignoreHeldEnter } from '@/common/ui/held-enter';
+import { TEST_USER } from './fake-session';
 
 declare module 'vitest/browser' {
   interface BrowserCommands {
@@ -34,6 +36,8 @@ afterAll(async () => {
   vi.useRealTimers();
   // Before the stores go back to their beginning, which the last test's screen would take for news.
   await cleanup();
+  // After another user, what the next one must not find would go in the middle of the next file's first test.
+  useAuthStore.setState({ user: TEST_USER });
   for (const timer of waits) clearTimeout(timer);
   window.setTimeout = startTimer;
 });
