@@ -1,5 +1,5 @@
 /** Dialogs, menus and pickers can be used and closed by keyboard alone. */
-import { useState } from 'react';
+import { type FormEvent, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
@@ -501,4 +501,26 @@ test('an Enter that is held down presses a button once, and goes on starting lin
   notes.element().focus();
   await keyboard('{Enter>3/}');
   await expect.element(notes).toHaveValue('\n\n\n');
+});
+
+test('a quick second Enter saves nothing in the dialog that the first one has opened, unless something was typed', async () => {
+  const paid = vi.fn((event: FormEvent) => event.preventDefault());
+  const screen = await render(
+    <Dialog>
+      <DialogTrigger render={<Button />}>Registrar abono</DialogTrigger>
+      <DialogContent>
+        <DialogTitle>Registrar Pago</DialogTitle>
+        <form onSubmit={paid}>
+          <Input aria-label="Monto" defaultValue="25" />
+        </form>
+      </DialogContent>
+    </Dialog>,
+  );
+  screen.getByRole('button').element().focus();
+  await keyboard('{Enter}');
+  await expect.element(screen.getByLabelText('Monto')).toHaveFocus();
+  await keyboard('{Enter}');
+  expect(paid).not.toHaveBeenCalled();
+  await keyboard('0{Enter}');
+  expect(paid).toHaveBeenCalledOnce();
 });
