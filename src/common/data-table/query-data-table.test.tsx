@@ -398,6 +398,17 @@ test.each([
   expect(onOpenRow).toHaveBeenCalledOnce();
 });
 
+test('two down arrows pressed before the rows are there lead to the second one', async () => {
+  const onOpenRow = vi.fn();
+  const { screen, update } = await show({ onOpenRow });
+  read = { data: okListResult([], 0), isFetching: true };
+  await screen.getByPlaceholder('Buscar...').fill('Plan');
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  read = { data: okListResult(plans.slice(0, 3), 3) };
+  await update({});
+  expect(onOpenRow.mock.calls).toEqual([[plans[1]]]);
+});
+
 test('a click or Enter opens a row, but not from its menu; while selecting they select it', async () => {
   const onOpenRow = vi.fn();
   const { screen, press, update } = await show({ columns: withActions, onOpenRow, enableMultiRowSelection: true });

@@ -185,9 +185,9 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
     onLeave: () => searchBox.current?.focus(),
   });
 
-  // The down arrow, and an Enter right after it, are for the rows that were searched. Until those are read the table shows
-  // the ones before, or none.
-  const awaited = useRef<'row' | 'opened row' | null>(null);
+  // Down arrows, and an Enter right after them, are for the rows that were searched. Until those are read the table shows the
+  // ones before, or none.
+  const awaited = useRef<{ row: number; isOpened?: boolean }>(null);
   const goToAwaited = () => {
     const wanted = awaited.current;
     if (!wanted || read.isFetching) return;
@@ -195,8 +195,9 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
     const box = searchBox.current;
     // Whoever has typed on or gone elsewhere stays there.
     if (box !== document.activeElement || box?.value !== search) return;
-    focusRow(0);
-    if (wanted === 'opened row') activate(0);
+    const row = Math.min(wanted.row, Math.max(0, rows.length - 1));
+    focusRow(row);
+    if (wanted.isOpened) activate(row);
   };
   useLayoutEffect(goToAwaited);
 
@@ -217,12 +218,12 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
         <TableSearch
           ref={searchBox}
           onLeave={() => {
-            awaited.current = 'row';
+            awaited.current = { row: awaited.current ? awaited.current.row + 1 : 0 };
             // Another search has only begun.
             if (searchBox.current?.value === search) goToAwaited();
           }}
           onEnter={() => {
-            awaited.current &&= 'opened row';
+            if (awaited.current) awaited.current.isOpened = true;
           }}
           onSearch={(text) => {
             if (text === search) return;

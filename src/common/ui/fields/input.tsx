@@ -94,7 +94,9 @@ function SearchInput({ onClear, className, ref, placeholder, ...props }: Omit<In
           const { key, currentTarget } = event;
           const run = keys.follow(event.nativeEvent);
           // A scanner ends each code with Enter. The next one would be typed behind it, and find nothing.
-          if (key === 'Enter' && (isScan(run) || CODE.test(currentTarget.value.trim()))) currentTarget.select();
+          // Whoever took the code may have moved the focus, which selecting would bring back.
+          if (key === 'Enter' && currentTarget === document.activeElement)
+            if (isScan(run) || CODE.test(currentTarget.value.trim())) currentTarget.select();
           if (key !== 'Escape' || currentTarget.value === '') return;
           // It would also close the dialog around it, with everything that was entered there.
           event.stopPropagation();

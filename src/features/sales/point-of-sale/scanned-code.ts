@@ -70,7 +70,7 @@ export async function handleScannedCode(code: string, actions: ScanActions): Pro
   if (known) return addScanned(known, `Código: ${code}`, actions);
 
   const goods = actions.products.filter(({ isService }) => !isService);
-  const bySku = goods.find(({ sku }) => isSameCode(sku, code));
+  const bySku = goods.find(({ sku }) => sku === code) ?? goods.find(({ sku }) => isSameCode(sku, code));
   if (bySku) return addScanned(bySku, `SKU: ${code}`, actions);
 
   const partial = goods.filter((product) => hasPartOfCode(product, code));

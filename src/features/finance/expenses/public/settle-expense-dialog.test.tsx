@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { retryRead } from '@/common/testing/screen-actions';
@@ -95,6 +95,15 @@ test('an amount whose correction still waits for its upload is not paid: the ser
   await confirm.click();
   await expect.element(dialog).toHaveTextContent('todavía no llega al servidor');
   expect(requests).toEqual([]);
+});
+
+test('whoever pays an amount that was corrected elsewhere, before the sync has brought it, learns what went out', async () => {
+  serverAnswering();
+  await show({ amount: 400 });
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json({ id: 'Renta', amount: 450.5 }));
+  await method('Efectivo').click();
+  await confirm.click();
+  await expect.element(page.getByText('Se registraron $450.50, no $400.00').first()).toBeVisible();
 });
 
 test('an amount that is corrected once the payment was being entered is not recorded before it was read', async () => {

@@ -4,6 +4,7 @@ import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { todayInZone } from '@/common/days/calendar-days';
+import { toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { awaitsApproval, isExpenseLive, isExpensePaid } from '@/common/rules/expenses/expense-state';
 import {
@@ -139,8 +140,17 @@ function SettleForm({ expense, onOpenChange, ...props }: SettleExpenseDialogProp
       comments: comments || undefined,
       date: todayInZone(zone),
     });
-    if (!(await attempt(request))) return false;
+    const shown = amount;
+    let answer: unknown;
+    if (!(await attempt(request.then((data) => (answer = data))))) return false;
     toast.success(isCash ? 'Gasto cerrado y descontado del cajón' : 'Gasto cerrado');
+    // A correction that hadn't reached this computer.
+    const paid = Number((answer as { amount?: unknown } | null)?.amount);
+    if (showsAmount && paid && toCents(paid) !== toCents(shown))
+      toast.warning(`Se registraron ${formatMoney(paid)}, no ${formatMoney(shown)}`, {
+        description: 'Alguien había corregido el importe del gasto.',
+        duration: 10_000,
+      });
     return true;
   }
 

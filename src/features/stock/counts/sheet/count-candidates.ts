@@ -116,13 +116,18 @@ export const useAddableProducts = (countId: string, search: string, sheet: reado
     { staleTime: 0, keepPrevious: true },
   );
 
-/** The reader's own code of a product comes first, then the one printed on the package. */
+/**
+ * The reader's own code of a product comes first, then the one printed on the package. Capitals make a difference only
+ * between two products whose codes are otherwise the same.
+ */
 export function findScanned<Product extends Pick<CountCandidate, 'sku' | 'barcode'>>(
   products: readonly Product[],
   code: string,
 ): Product | undefined {
   const wanted = code.toLowerCase();
   return (
+    products.find(({ sku }) => sku === code) ??
+    products.find(({ barcode }) => barcode === code) ??
     products.find(({ sku }) => sku.toLowerCase() === wanted) ??
     products.find(({ barcode }) => barcode?.toLowerCase() === wanted)
   );

@@ -120,6 +120,15 @@ test('a reader that ends codes with two Enters stays on the scanned row; a perso
   await expect.element(quantityOf('Proteína')).toHaveFocus();
 });
 
+test('a reader that ends codes with Tab leads to the scanned row too', async () => {
+  await open();
+  await quantityOf('Agua').click();
+  await userEvent.keyboard('45');
+  scan('BOT-1', ['Tab']);
+  await expect.element(quantityOf('Barra')).toHaveFocus();
+  await expect.element(quantityOf('Agua')).toHaveValue('45');
+});
+
 const SEARCH = 'Buscar por nombre o SKU';
 const QUANTITY = 'Cantidad contada de Barra';
 
@@ -134,6 +143,8 @@ test.each([
   [SEARCH, '7501234567890', 95, 'Cantidad contada de Agua', ''],
   [SEARCH, 'ABC-123x', 5, 'Cantidad contada de Agua', ''],
   [SEARCH, 'ABC-123x', 80, 'Cantidad contada de Agua', ''],
+  // The search shows this product already.
+  [SEARCH, 'BOT-1', 90, 'Cantidad contada de Barra', ''],
   [QUANTITY, '7501234567890', 95, 'Cantidad contada de Agua', '12'],
   [QUANTITY, 'ABC-123x', 80, 'Cantidad contada de Agua', '12'],
   [QUANTITY, '50123', 5, QUANTITY, '12'],

@@ -51,7 +51,7 @@ export function scanDetectorStep(
   { maxDelayMs = 60, minLength = 5, confirmLength = 5 }: ScanDetectorOptions = {},
 ): ScanStep {
   const { buffer, confirmed } = state;
-  if (key === 'Enter' && confirmed && buffer.length >= minLength)
+  if ((key === 'Enter' || key === 'Tab') && confirmed && buffer.length >= minLength)
     return { state: NO_SCAN, action: { type: 'COMMIT', code: buffer } };
   if (key.length !== 1) return scanDetectorIdle(state);
   if (buffer === '' || at - state.lastKeyAt > maxDelayMs)
