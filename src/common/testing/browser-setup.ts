@@ -44,6 +44,8 @@ afterAll(async () => {
 
 // As in the window.
 ignoreHeldEnter();
+// Otherwise the last test's Enter would make a double press of this one's.
+beforeEach(() => void dispatchEvent(new Event('input')));
 // Anew for each test, so that its first click doesn't count as the next one of the last test's.
 beforeEach(keepDoubleClicksTogether);
 

@@ -15,9 +15,13 @@ function isForNewDialog({ target, timeStamp: at }: KeyboardEvent): boolean {
   return false;
 }
 
+/** Whoever has done something in between has read the dialog. */
+const forget = () => {
+  last.at = -Infinity;
+};
+
 function refuse(event: KeyboardEvent): void {
-  // Whoever has typed something in between has read the dialog.
-  if (event.key !== 'Enter') last.at = -Infinity;
+  if (event.key !== 'Enter') forget();
   else if (!(event.target instanceof HTMLTextAreaElement) && (event.repeat || isForNewDialog(event))) {
     event.preventDefault();
     // Rows and other elements act on the key by themselves.
@@ -29,4 +33,7 @@ function refuse(event: KeyboardEvent): void {
  * A browser presses a focused button again and again while Enter is held down. The next presses would sell a product many
  * times, or decide about something that nobody has read yet. A quick second press does the latter too.
  */
-export const ignoreHeldEnter = (): void => addEventListener('keydown', refuse, true);
+export function ignoreHeldEnter(): void {
+  addEventListener('keydown', refuse, true);
+  for (const type of ['input', 'pointerdown']) addEventListener(type, forget, true);
+}

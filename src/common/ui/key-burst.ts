@@ -16,14 +16,19 @@ const digitsIn = (text: string): number => text.replace(/\D/g, '').length;
 export const hasLetter = (text: string): boolean => /\p{L}/u.test(text);
 const isNumber = (text: string, mostDigits: number) => !hasLetter(text) && digitsIn(text) <= mostDigits;
 
+/** As in "80 kg" or "6:30pm". */
+const UNIT = /(?<=^\d.*) ?\p{L}{1,3}$/u;
+const CENTS = /[.,]\d\d?$/;
+const COUNTRY_CODE = /^\+?52 ?1?/;
+
 /** What a quick person types there without a pause. Anything else comes from a scanner, however slow it is. */
 const TYPED = {
-  amount: (text: string) => isNumber(text.replace(/[.,]\d\d?$/, ''), 7),
+  amount: (text: string) => isNumber(text.replace(UNIT, '').replace(CENTS, ''), 7),
   date: (text: string) => isNumber(text, 8),
-  phone: (text: string) => isNumber(text, 11),
+  phone: (text: string) => isNumber(text.replace(COUNTRY_CODE, ''), 11),
   text: (text: string) => hasLetter(text) || isNumber(text, 11),
-  /** A search box, or a list, where people choose an option by its first letters. */
-  words: (text: string) => digitsIn(text) === 0,
+  /** A list, where people choose an option by how it begins: "2 meses". */
+  words: (text: string) => digitsIn(text) <= 2,
   /** A button, a row or a link. */
   nothing: (text: string) => !hasLetter(text) && digitsIn(text) === 0,
 };
@@ -41,7 +46,9 @@ export interface KeyRun {
 type PressedKey = Pick<KeyboardEvent, 'timeStamp' | 'ctrlKey' | 'altKey' | 'metaKey' | 'repeat'> & { key?: string };
 
 const isCommand = ({ ctrlKey, altKey, metaKey }: PressedKey) => ctrlKey || altKey || metaKey;
-const ENDS = ['Enter', 'Tab', 'Backspace'];
+
+/** Keys that a field held back and sends again. They came earlier. */
+export const resentKeys = new WeakSet<object>();
 
 /** A scanner presses Shift before each capital. */
 export const isModifier = ({ key }: Pick<PressedKey, 'key'>): boolean => key === 'Shift' || key === 'CapsLock';
@@ -64,15 +71,16 @@ export function createKeyBurst(maxDelay = SCANNER_DELAY_MS) {
   let startedAt = 0;
   let lastKeyAt = 0;
   return {
-    /** What came right before this key. Enter and Tab end it, and what no scanner sends: a correction, a command, a held key. */
+    /** What came right before this key. Enter and Tab end it, and what no scanner sends: an arrow, a command, a held key. */
     follow(event: PressedKey): KeyRun {
+      if (resentKeys.has(event)) return { text: '', msPerKey: 0 };
       // The event's own time, so that a busy window doesn't split a code.
-      const { key = '', timeStamp } = event;
+      const { key, timeStamp } = event;
       const before = Math.abs(timeStamp - lastKeyAt) > maxDelay ? '' : text;
       lastKeyAt = timeStamp;
       if (before === '') startedAt = timeStamp;
-      const isOver = ENDS.includes(key) || isCommand(event) || event.repeat;
-      text = isOver ? '' : isCharacter(event) ? before + key : before;
+      text =
+        event.repeat || isCommand(event) ? '' : isCharacter(event) ? before + key : isModifier(event) ? before : '';
       return { text: before, msPerKey: (timeStamp - startedAt) / Math.max(1, before.length) };
     },
     reset() {

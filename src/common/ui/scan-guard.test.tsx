@@ -101,6 +101,8 @@ test.each([
   ['Celular', '4421234567', QUICK_TYPIST_MS, true, '4421234567'],
   ['Nombre', 'Proteína 2 lb', QUICK_TYPIST_MS, true, 'Proteína 2 lb'],
   ['Serie', '10553108', QUICK_TYPIST_MS, true, '10553108'],
+  ['Precio', '80 kg', QUICK_TYPIST_MS, true, '80'],
+  ['Celular', '524427778899', QUICK_TYPIST_MS, true, '524427778899'],
   ['Precio', '500', READER_MS, true, '500'],
   ['Serie', 'SN-10553108', READER_MS, true, 'SN-10553108'],
 ])('into "%s" comes %s, a key every %i ms: its Enter counts: %s', async (label, text, keyMs, counts, shown) => {
@@ -169,6 +171,37 @@ test.each([
     await expect.element(screen.getByLabelText('Contraseña')).toHaveFocus();
   },
 );
+
+test('a code that is typed by hand, its first digit apart, stays whole; an arrow ends a run', async () => {
+  const screen = await render(<ProductForm onOpen={vi.fn()} />);
+  const code = screen.getByLabelText('Código');
+  (code.element() as HTMLInputElement).focus();
+  (code.element() as HTMLInputElement).select();
+  typeEvery(QUICK_TYPIST_MS, ['7']);
+  typeEvery(QUICK_TYPIST_MS, [...'501055310883'.split(''), 'Tab']);
+  await expect.element(code).toHaveValue('7501055310883');
+});
+
+test('an option chosen by its letters leaves the next field its number', async () => {
+  const screen = await render(
+    <>
+      <SelectField aria-label="Unidad" defaultValue="kg">
+        <SelectItem value="kg">Kilo</SelectItem>
+        <SelectItem value="pz">2 piezas</SelectItem>
+      </SelectField>
+      <Input aria-label="Monto" inputMode="decimal" defaultValue="100" />
+    </>,
+  );
+  const unit = screen.getByRole('combobox');
+  (unit.element() as HTMLElement).focus();
+  await expect.poll(() => document.querySelector('[role=option]')).not.toBeNull();
+  const amount = screen.getByLabelText('Monto').element() as HTMLInputElement;
+  typeEvery(QUICK_TYPIST_MS, [...'2 piezas'.split(''), 'Tab', amount]);
+  amount.select();
+  expect(typeEvery(QUICK_TYPIST_MS, [...'350.50'.split(''), 'Enter'])).toBe(true);
+  await expect.element(unit).toHaveTextContent('2 piezas');
+  expect(amount.value).toBe('350.50');
+});
 
 test.each([
   ['Precio', '350.00'],

@@ -11,7 +11,7 @@ import {
   type TextControl,
 } from './fields/set-native-value';
 import { ignoreSecondEnter } from './hooks/use-enter-goes-on';
-import { createKeyBurst, hasLetter, isScan, type TypingPlace } from './key-burst';
+import { createKeyBurst, hasLetter, isLongAsCode, isScan, isScannerFast, type TypingPlace } from './key-burst';
 
 /** In a text the Enter only starts a line; a password is nobody's business. */
 const LEFT_ALONE = 'textarea, [type=password]';
@@ -29,10 +29,12 @@ const WITHOUT_CODES = `${AMOUNT}, ${PHONE}, [type=date], [data-no-codes], [data-
 const CODE_FIELD = '[data-codes], [data-codes] *';
 
 const LIST = '[role=combobox], [role=listbox], [role=menu], select';
+/** Whether letters choose something there. */
+export const isInList = (target: Element | null): boolean => Boolean(target?.closest(LIST));
 
 function placeOf(target: EventTarget | null): TypingPlace {
   if (!(target instanceof Element)) return 'nothing';
-  if (!isTypingField(target)) return target.closest(LIST) ? 'words' : 'nothing';
+  if (!isTypingField(target)) return isInList(target) ? 'words' : 'nothing';
   if (target.matches('[type=date]')) return 'date';
   if (target.matches(PHONE)) return 'phone';
   return target.matches(AMOUNT) ? 'amount' : 'text';
@@ -78,7 +80,8 @@ export function guardAgainstScans(): () => void {
     const isEnter = key === 'Enter';
     if (isEnter) ignoreSecondEnter(timeStamp);
     if (field?.matches(CODE_FIELD)) {
-      setNativeValue(field, run.text);
+      // At a slower pace it may be typed, and the rest of what stands there already.
+      if (isScannerFast(run) || isLongAsCode(start!.value)) setNativeValue(field, run.text);
       endsScan = isEnter;
       if (!isEnter) goOnByEnter(event, field);
     } else if (field && !field.matches(WITHOUT_CODES)) {

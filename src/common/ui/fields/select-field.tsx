@@ -14,7 +14,7 @@ import { flushSync } from 'react-dom';
 import { mergeClassNames } from '../class-names';
 import { useEnterGoesOn } from '../hooks/use-enter-goes-on';
 import { useMergedRefs } from '../hooks/use-merged-refs';
-import { isCharacter, isModifier, isScan, SCANNER_DELAY_MS } from '../key-burst';
+import { isCharacter, isModifier, isScan, resentKeys, SCANNER_DELAY_MS } from '../key-burst';
 import { POP } from '../motion';
 import { MENU_ITEM } from '../overlays/dropdown-menu';
 import { CONTROL, TRIGGER } from './control-style';
@@ -111,7 +111,6 @@ function useTypedChoice() {
   const list = useRef<HTMLDivElement>(null);
   const waiting = useRef<{ key: string; at: number }[]>([]);
   const timer = useRef(0);
-  const released = useRef(new WeakSet<Event>());
 
   /** A blank alone opens the list. Right after a letter it belongs to the text. */
   const isText = (event: KeyEvent): boolean => isCharacter(event) && (event.key !== ' ' || waiting.current.length > 0);
@@ -125,14 +124,14 @@ function useTypedChoice() {
     flushSync(() => {
       for (const { key } of keys) {
         const again = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
-        released.current.add(again);
+        resentKeys.add(again);
         trigger.dispatchEvent(again);
       }
     });
   };
   const hold: ComponentProps<typeof Base.Trigger>['onKeyDown'] = (event) => {
     const { currentTarget: trigger, key, nativeEvent } = event;
-    if (released.current.has(nativeEvent) || !isText(event)) return;
+    if (resentKeys.has(nativeEvent) || !isText(event)) return;
     event.preventBaseUIHandler();
     if (key === ' ') event.preventDefault();
     waiting.current.push({ key, at: nativeEvent.timeStamp });

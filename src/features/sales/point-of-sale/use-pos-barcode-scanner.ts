@@ -19,6 +19,7 @@ import {
   type KeyRun,
   SCANNER_DELAY_MS,
 } from '@/common/ui/key-burst';
+import { isInList } from '@/common/ui/scan-guard';
 
 interface ScannerOptions {
   onScan: (code: string) => void;
@@ -108,7 +109,10 @@ export function usePosBarcodeScanner(options: ScannerOptions) {
       if (isTypingField(focused) && !isLeftAlone(focused)) return followIn(focused, event);
       start = null;
       if (isTypingField(focused)) return burst.reset();
-      const { text: code } = burst.follow(event);
+      const run = burst.follow(event);
+      const { text: code } = run;
+      // Letters choose something there, and only the Enter tells a code from them.
+      if (isInList(focused) && !(event.key === 'Enter' && (isScannerFast(run) || isScan(run, 'words')))) return;
       if (!isCode(code) || !(event.key === 'Enter' ? code.length >= minLength : isCharacter(event))) return;
       // Inside a code no key is a command of the page.
       consume(event);

@@ -122,8 +122,7 @@ test('a reader that ends codes with two Enters stays on the scanned row; a perso
 
 test('a reader that ends codes with Tab leads to the scanned row too', async () => {
   await open();
-  await quantityOf('Agua').click();
-  await userEvent.keyboard('45');
+  await quantityOf('Agua').fill('45');
   scan('BOT-1', ['Tab']);
   await expect.element(quantityOf('Barra')).toHaveFocus();
   await expect.element(quantityOf('Agua')).toHaveValue('45');

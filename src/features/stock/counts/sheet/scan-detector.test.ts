@@ -31,7 +31,7 @@ test.each([
     ],
     'SNAPSHOT SNAPSHOT PASS',
   ],
-  ['a code cut short by another key', [...burst('75012'), ['Tab', 5]], 'SNAPSHOT PASS PASS PASS SWALLOW ABORT'],
+  ['a code cut short by another key', [...burst('75012'), ['Escape', 5]], 'SNAPSHOT PASS PASS PASS SWALLOW ABORT'],
   ['a code cut short by a late key', [...burst('75012'), ['3', 61]], 'SNAPSHOT PASS PASS PASS SWALLOW ABORT'],
   [
     'keys at the limit of a run',
