@@ -172,12 +172,15 @@ test.each([
   },
 );
 
-test('a code that is typed by hand, its first digit apart, stays whole; an arrow ends a run', async () => {
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+test('a code that is typed by hand, its first digit apart, stays whole', async () => {
   const screen = await render(<ProductForm onOpen={vi.fn()} />);
   const code = screen.getByLabelText('Código');
   (code.element() as HTMLInputElement).focus();
   (code.element() as HTMLInputElement).select();
   typeEvery(QUICK_TYPIST_MS, ['7']);
+  await pause(200);
   typeEvery(QUICK_TYPIST_MS, [...'501055310883'.split(''), 'Tab']);
   await expect.element(code).toHaveValue('7501055310883');
 });
@@ -195,12 +198,13 @@ test('an option chosen by its letters leaves the next field its number', async (
   const unit = screen.getByRole('combobox');
   (unit.element() as HTMLElement).focus();
   await expect.poll(() => document.querySelector('[role=option]')).not.toBeNull();
-  const amount = screen.getByLabelText('Monto').element() as HTMLInputElement;
-  typeEvery(QUICK_TYPIST_MS, [...'2 piezas'.split(''), 'Tab', amount]);
-  amount.select();
-  expect(typeEvery(QUICK_TYPIST_MS, [...'350.50'.split(''), 'Enter'])).toBe(true);
+  // In real time: the field sends the held letters again when the Tab comes.
+  for (const key of [...'2 piezas'.split(''), '{Tab}', ...'350.50'.split(''), '{Tab}']) {
+    await userEvent.keyboard(key);
+    await pause(QUICK_TYPIST_MS);
+  }
   await expect.element(unit).toHaveTextContent('2 piezas');
-  expect(amount.value).toBe('350.50');
+  await expect.element(screen.getByLabelText('Monto')).toHaveValue('350.50');
 });
 
 test.each([
