@@ -6,11 +6,14 @@
  */
 const PREFIXED = /^(52|521|01|044|045)\d{10}$/;
 
+const digitsOf = (text: string) => text.replace(/\D/g, '');
+
+/** Whether a whole number stands behind a prefix. */
+export const hasPhonePrefix = (text: string): boolean => PREFIXED.test(digitsOf(text));
+
 /** The number's own digits, ten at most. With a prefix, the first ten would be another person's number. */
-export function phoneDigits(text: string): string {
-  const digits = text.replace(/\D/g, '');
-  return PREFIXED.test(digits) ? digits.slice(-10) : digits.slice(0, 10);
-}
+export const phoneDigits = (text: string): string =>
+  hasPhonePrefix(text) ? digitsOf(text).slice(-10) : digitsOf(text).slice(0, 10);
 
 /** "(555) 123 4567", and the same grouping for a number still being typed. */
 export function formatPhone(text: string): string {
@@ -23,4 +26,4 @@ export function formatPhone(text: string): string {
 
 /** For showing a stored number: one with an extension or of another country stands as it was written. */
 export const readablePhone = (stored: string): string =>
-  stored.replace(/\D/g, '').length === 10 ? formatPhone(stored) : stored;
+  digitsOf(stored).length === 10 ? formatPhone(stored) : stored;

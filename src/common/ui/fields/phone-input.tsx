@@ -1,6 +1,6 @@
 /** A telephone field: keeps ten digits, shows them grouped, and lets the caret move over the grouping. */
 import { useLayoutEffect, useRef, type ComponentProps, type KeyboardEvent, type ReactNode } from 'react';
-import { formatPhone, phoneDigits } from '@/common/text/phone';
+import { formatPhone, hasPhonePrefix, phoneDigits } from '@/common/text/phone';
 import { useMergedRefs } from '../hooks/use-merged-refs';
 import { Input } from './input';
 
@@ -12,6 +12,19 @@ export interface PhoneInputProps extends Omit<ComponentProps<'input'>, 'value' |
 }
 
 const isGrouping = (character: string | undefined) => character === ' ' || character === '(' || character === ')';
+
+/**
+ * Where the caret goes in the new text: behind as many digits as it had before it in the edited one, because the grouping
+ * may have moved. A digit that lengthens the number takes the caret over the grouping that follows.
+ */
+function caretIn(next: string, typed: string, position: number, isLonger: boolean): number {
+  const digits = phoneDigits(typed.slice(0, position)).length;
+  let first = 0;
+  while (first < next.length && phoneDigits(next.slice(0, first)).length < digits) first++;
+  let last = first;
+  while (last < next.length && isGrouping(next[last])) last++;
+  return isLonger ? last : Math.min(Math.max(position, first), last);
+}
 
 export function PhoneInput({ value, onChange, ref, placeholder = '(000) 000 0000', ...rest }: PhoneInputProps) {
   const field = useRef<HTMLInputElement>(null);
@@ -34,13 +47,15 @@ export function PhoneInput({ value, onChange, ref, placeholder = '(000) 000 0000
     queueMicrotask(placeCaret);
   };
 
+  // A prefix is only recognised with the number's last digit, and by then more than the ten shown were typed.
+  const written = useRef({ shown: '', text: '' });
   const type = (typed: string, position: number) => {
-    const next = formatPhone(typed);
-    if (next.length > shown.length) {
-      let caret = position + next.length - shown.length - 1;
-      while (caret < next.length && isGrouping(next[caret])) caret++;
-      report(next, caret);
-    } else report(next, next.length < shown.length ? Math.min(position, next.length) : position);
+    const isContinued = typed.startsWith(shown);
+    const before = written.current.shown === shown ? written.current.text : shown;
+    const text = isContinued ? before + typed.slice(shown.length) : typed;
+    const next = formatPhone(hasPhonePrefix(text) ? text : typed);
+    written.current = { shown: next, text: isContinued ? text : next };
+    report(next, caretIn(next, typed, position, next.length > shown.length));
   };
 
   /** Behind a parenthesis or a space, Backspace takes the digit before it: the grouping itself can't be deleted. */

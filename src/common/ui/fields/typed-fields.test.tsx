@@ -13,13 +13,22 @@ import { MoneyInput } from './money-input';
 import { PARTIAL_DAY, PartialDayInput } from './partial-day-input';
 import { PhoneInput } from './phone-input';
 
-function Phone({ start = '' }) {
+function Phone({ start, onChange }: { start: string; onChange?: (phone: string) => void }) {
   const [phone, setPhone] = useState(start);
-  return <PhoneInput aria-label="Teléfono" value={phone} onChange={setPhone} />;
+  return (
+    <PhoneInput
+      aria-label="Teléfono"
+      value={phone}
+      onChange={(next) => {
+        setPhone(next);
+        onChange?.(next);
+      }}
+    />
+  );
 }
 
-async function phoneWith(start: string) {
-  const screen = await render(<Phone start={start} />);
+async function phoneWith(start: string, onChange?: (phone: string) => void) {
+  const screen = await render(<Phone start={start} onChange={onChange} />);
   const field = screen.getByLabelText('Teléfono');
   const input = field.element() as HTMLInputElement;
   return { field, input, caretAt: (at: number) => (input.focus(), input.setSelectionRange(at, at)) };
@@ -58,6 +67,40 @@ test('Backspace behind the grouping takes the digit before it', async () => {
   caretAt(1);
   await userEvent.keyboard('{Backspace}');
   await expect.element(field).toHaveValue('(551) 23');
+});
+
+const FULL = '(442) 033 1945';
+
+test.each([
+  // start, selected from and to, keys, shown
+  [FULL, 0, 14, '5512345678', '(551) 234 5678'],
+  [FULL, 0, 14, '4427001234', '(442) 700 1234'],
+  [FULL, 0, 14, '{Delete}5512345678', '(551) 234 5678'],
+  ['(442', 0, 4, '551', '(551'],
+  [FULL, 6, 9, '789', '(442) 789 1945'],
+  [FULL, 4, 11, '78', '(442) 789 45'],
+  // Digits put in and taken out where the grouping moves.
+  ['(442', 2, 2, '78', '(478) 42'],
+  [FULL, 4, 4, '78', '(442) 780 3319'],
+  [FULL, 9, 9, '78', '(442) 033 7819'],
+  [FULL, 8, 8, '{Backspace}7', '(442) 073 1945'],
+  [FULL, 7, 7, '{Delete}7', '(442) 073 1945'],
+  [FULL, 11, 11, '{Backspace}{Backspace}78', '(442) 037 8945'],
+  // A prefix, which pasting takes off as well.
+  ['', 0, 0, '524427778899', '(442) 777 8899'],
+  ['', 0, 0, '+52 1 442 777 8899', '(442) 777 8899'],
+  [FULL, 0, 14, '0444427778899', '(442) 777 8899'],
+  [FULL, 0, 14, '5244277788990', '(442) 777 8899'],
+  [FULL, 14, 14, '99', FULL],
+  ['', 0, 0, '52442777889{Backspace}9', '(524) 427 7789'],
+])('in the phone "%s", selected from %i to %i, the keys %s give "%s"', async (start, from, to, keys, shown) => {
+  const onChange = vi.fn();
+  const { field, input } = await phoneWith(start, onChange);
+  input.focus();
+  input.setSelectionRange(from, to);
+  await userEvent.keyboard(keys);
+  await expect.element(field).toHaveValue(shown);
+  expect(onChange).toHaveBeenLastCalledWith(shown);
 });
 
 function Price({ onChange }: { onChange: (cents: number | null) => void }) {
