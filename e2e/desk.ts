@@ -23,6 +23,12 @@ export interface TestDeskOptions extends DeskOptions {
   network?: SimulatedNetwork;
 }
 
+/**
+ * A test answers a dialog as soon as it is there. The program ignores that, because no person has read it yet, unless
+ * something was entered since the last Enter.
+ */
+const READS_AT_ONCE = `addEventListener('keyup', ({ key }) => key === 'Enter' && dispatchEvent(new Event('input')), true)`;
+
 /** It gets a data folder of its own and closes when the test ends. */
 export async function startDesk({ network: given, ...options }: TestDeskOptions = {}): Promise<
   Desk & { network: SimulatedNetwork }
@@ -30,6 +36,8 @@ export async function startDesk({ network: given, ...options }: TestDeskOptions 
   const network = given ?? (await startNetwork());
   const desk = await openDesk({ ...options, env: { KORVANE_SIMULATED_NETWORK: network.folder, ...options.env } });
   onTestFinished(desk.close);
+  await desk.page.addInitScript(READS_AT_ONCE);
+  await desk.page.evaluate(READS_AT_ONCE);
   return { ...desk, network };
 }
 
