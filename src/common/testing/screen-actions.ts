@@ -16,6 +16,9 @@ export async function discardChanges(leave: () => Promise<void> = () => press(bu
 export const field = (name: string) => page.getByLabelText(name, { exact: true });
 const frame = () => new Promise((resolve) => requestAnimationFrame(resolve));
 
+/** A test answers a new dialog as soon as it is there. A person's second Enter is ignored, unless they entered something. */
+const forgetLastEnter = () => dispatchEvent(new Event('input'));
+
 /**
  * Presses a key on an element. Unlike a click it also reaches what a notice covers in the narrow test window. A menu or
  * dialog that has just opened takes the focus a frame later, and the key would go there.
@@ -31,7 +34,9 @@ export async function press(target: Locator, key = '{Enter}') {
       return document.activeElement === element;
     })
     .toBe(true);
+  forgetLastEnter();
   await userEvent.keyboard(key);
+  forgetLastEnter();
 }
 
 export const openTab = (name: string) => page.getByRole('tab', { name }).click();
