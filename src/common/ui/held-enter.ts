@@ -1,3 +1,5 @@
+import { consume } from './consume';
+
 /** Two presses of a key or button that are this close are one double press: the second decides about nothing that has just come up. */
 export const DOUBLE_PRESS_MS = 500;
 
@@ -22,11 +24,7 @@ const forget = () => {
 
 function refuse(event: KeyboardEvent): void {
   if (event.key !== 'Enter') forget();
-  else if (!(event.target instanceof HTMLTextAreaElement) && (event.repeat || isForNewDialog(event))) {
-    event.preventDefault();
-    // Rows and other elements act on the key by themselves.
-    event.stopPropagation();
-  }
+  else if (!(event.target instanceof HTMLTextAreaElement) && (event.repeat || isForNewDialog(event))) consume(event);
 }
 
 /**

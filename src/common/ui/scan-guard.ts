@@ -2,6 +2,7 @@
  * A barcode reader types into whatever has the focus and ends with Enter. Where nobody waits for a code, that Enter would
  * save the open form, or press a button or row that has nothing to do with it.
  */
+import { consume } from './consume';
 import {
   type FieldSnapshot,
   isTypingField,
@@ -38,11 +39,6 @@ function placeOf(target: EventTarget | null): TypingPlace {
   if (target.matches('[type=date]')) return 'date';
   if (target.matches(PHONE)) return 'phone';
   return target.matches(AMOUNT) ? 'amount' : 'text';
-}
-
-function consume(event: KeyboardEvent): void {
-  event.preventDefault();
-  event.stopPropagation();
 }
 
 /** For a reader that ends with Tab: the field knows where the next code belongs, and goes there by Enter. */

@@ -16,7 +16,7 @@ interface StoredForm<Values extends FieldValues, Output> extends ZodForm<Values,
 export function useStoredForm<Values extends FieldValues, Output>(
   schema: z.ZodType<Output, Values>,
   stored: NoInfer<Values>,
-  options?: Pick<ZodFormOptions, 'alsoEdited' | 'mode'>,
+  options?: Pick<ZodFormOptions, 'alsoEdited'>,
 ): StoredForm<Values, Output> {
   const form = useZodForm(schema, stored, options);
   // Read here also because the form keeps track only of what is read.

@@ -1,5 +1,6 @@
 /** After a choice in a picker, Enter moves on instead of opening the picker again. */
 import { useRef, type KeyboardEvent } from 'react';
+import { consume } from '../consume';
 
 const FIELD = 'input, select, textarea, [role=combobox], [role=checkbox], [role=radio], [role=switch], [data-field]';
 
@@ -32,9 +33,7 @@ const SECOND_ENTER_MS = 100;
 export function ignoreSecondEnter(firstAt: number): void {
   const onNextKey = (event: globalThis.KeyboardEvent) => {
     // When the key was pressed, not when a busy page got to it.
-    if (event.key !== 'Enter' || Math.abs(event.timeStamp - firstAt) > SECOND_ENTER_MS) return;
-    event.preventDefault();
-    event.stopPropagation();
+    if (event.key === 'Enter' && Math.abs(event.timeStamp - firstAt) <= SECOND_ENTER_MS) consume(event);
   };
   addEventListener('keydown', onNextKey, { capture: true, once: true });
 }

@@ -1,13 +1,12 @@
 import { useLayoutEffect, useRef } from 'react';
+import { consume } from '../consume';
 import { DOUBLE_PRESS_MS } from '../held-enter';
 
 function keepOpen(dialog: Element): () => void {
   const listening = new AbortController();
   const refuse = (event: MouseEvent | KeyboardEvent) => {
     const isAnswer = event.type === 'click' || (event as KeyboardEvent).key === 'Escape';
-    if (!isAnswer || (event.target as Element).closest('[data-toasts]')) return;
-    event.preventDefault();
-    event.stopPropagation();
+    if (isAnswer && !(event.target as Element).closest('[data-toasts]')) consume(event);
   };
   // A key that presses a button makes a click too.
   for (const type of ['click', 'keydown'] as const)

@@ -1,5 +1,6 @@
 /** Listens for the barcode scanner wherever the keyboard is. What it types into a field is taken out again. */
 import { useCallback, useEffect, useMemo, useRef } from 'react';
+import { consume } from '@/common/ui/consume';
 import {
   type FieldSnapshot,
   isTypingField,
@@ -45,11 +46,6 @@ const BARCODE = /^\d{8,}$/;
 
 /** "+", "-" and "/" pressed in quick succession are commands, not a code. */
 const isCode = (text: string) => /[\p{L}\d]/u.test(text);
-
-function consume(event: KeyboardEvent): void {
-  event.preventDefault();
-  event.stopPropagation();
-}
 
 /** A field as it was before the first key of what may be a code. */
 interface BurstStart extends FieldSnapshot {

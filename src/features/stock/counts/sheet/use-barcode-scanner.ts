@@ -3,6 +3,7 @@
  * person may have typed there stays, however fast it came.
  */
 import { useEffect } from 'react';
+import { consume } from '@/common/ui/consume';
 import {
   type FieldSnapshot,
   isTypingField,
@@ -65,10 +66,6 @@ export function useBarcodeScanner({ enabled = true, ...options }: BarcodeScanner
       waitForNextKey();
     };
     const runOf = (text: string, end: KeyboardEvent) => ({ text, msPerKey: (timeOf(end) - startedAt) / text.length });
-    const stop = (event: KeyboardEvent) => {
-      event.preventDefault();
-      event.stopPropagation();
-    };
 
     function take({ state: next, action }: ScanStep, event?: KeyboardEvent) {
       const before = state.buffer;
@@ -76,10 +73,10 @@ export function useBarcodeScanner({ enabled = true, ...options }: BarcodeScanner
       state = next;
       clearTimeout(idleTimer);
       if (action.type === 'SWALLOW') {
-        if (!mayBeTyped(next.buffer, field)) stop(event!);
+        if (!mayBeTyped(next.buffer, field)) consume(event!);
         waitForNextKey();
       } else if (action.type === 'COMMIT' && isCode(runOf(action.code, event!), field)) {
-        stop(event!);
+        consume(event!);
         ignoreSecondEnter(event!.timeStamp);
         undo();
         if (!isPageBlocked()) latest.current.onScan(action.code);
