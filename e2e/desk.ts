@@ -23,12 +23,6 @@ export interface TestDeskOptions extends DeskOptions {
   network?: SimulatedNetwork;
 }
 
-/**
- * A test answers a dialog as soon as it is there. The program ignores that, because no person has read it yet, unless
- * something was entered since the last Enter.
- */
-const READS_AT_ONCE = `addEventListener('keyup', ({ key }) => key === 'Enter' && dispatchEvent(new Event('input')), true)`;
-
 /** It gets a data folder of its own and closes when the test ends. */
 export async function startDesk({ network: given, ...options }: TestDeskOptions = {}): Promise<
   Desk & { network: SimulatedNetwork }
@@ -36,16 +30,17 @@ export async function startDesk({ network: given, ...options }: TestDeskOptions 
   const network = given ?? (await startNetwork());
   const desk = await openDesk({ ...options, env: { KORVANE_SIMULATED_NETWORK: network.folder, ...options.env } });
   onTestFinished(desk.close);
-  await desk.page.addInitScript(READS_AT_ONCE);
-  await desk.page.evaluate(READS_AT_ONCE);
   return { ...desk, network };
 }
 
 /** Of a sale, once it takes keys: it ignores those that come just after it has opened. */
 export const readSummary = (page: Page) =>
-  page.getByRole('dialog', { name: 'Venta Completada', exact: true }).and(page.locator(':not([data-unread])'));
+  page.getByRole('dialog', { name: 'Venta Completada', exact: true }).and(page.locator(':not(:has([data-unread]))'));
 
 const MOST_TAB_STOPS = 80;
+
+/** How long a practised person takes for it, at least. */
+const ENTER_MS = 300;
 
 /** By keyboard, as a fast cashier works. */
 export function userActions(page: Page) {
@@ -55,7 +50,10 @@ export function userActions(page: Page) {
     await pause(2 * SCANNER_DELAY_MS);
   };
   const press = async (...keys: string[]) => {
-    for (const key of keys) await page.keyboard.press(key);
+    for (const key of keys) {
+      if (key === 'Enter') await pause(ENTER_MS);
+      await page.keyboard.press(key);
+    }
   };
   return {
     type,
@@ -78,7 +76,7 @@ export function userActions(page: Page) {
         if (stops > MOST_TAB_STOPS) throw new Error(`Tab never reaches ${name}`);
         await press('Tab');
       }
-      await page.locator('[role=dialog][data-unread]:not([data-toasts] *)').waitFor({ state: 'detached' });
+      await page.locator('[data-unread]:not([data-toasts] *)').waitFor({ state: 'detached' });
       await press('Enter');
     },
     /** Ends when the list has closed: until then, its options could be taken for those of the next one. */

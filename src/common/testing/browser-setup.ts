@@ -46,6 +46,12 @@ afterAll(async () => {
 ignoreHeldEnter();
 // Otherwise the last test's Enter would make a double press of this one's.
 beforeEach(() => void dispatchEvent(new Event('input')));
+// Tests click faster than people. So each click, which begins by pointing, counts anew, and both of a double click have one time.
+let pointedAt = 0;
+addEventListener('pointermove', () => void (pointedAt += 60_000), true);
+const date = (press: Event) =>
+  press.isTrusted && Object.defineProperty(press, 'timeStamp', { value: pointedAt, configurable: true });
+addEventListener('pointerdown', date, true);
 // Anew for each test, so that its first click doesn't count as the next one of the last test's.
 beforeEach(keepDoubleClicksTogether);
 

@@ -19,6 +19,10 @@ const frame = () => new Promise((resolve) => requestAnimationFrame(resolve));
 /** A test answers a new dialog as soon as it is there. A person's second Enter is ignored, unless they entered something. */
 const forgetLastEnter = () => dispatchEvent(new Event('input'));
 
+/** A dialog that has only just told something takes no answer yet. */
+export const untilRead = () =>
+  expect.poll(() => document.querySelector('[data-unread]:not([data-toasts] *)')).toBeNull();
+
 /**
  * Presses a key on an element. Unlike a click it also reaches what a notice covers in the narrow test window. A menu or
  * dialog that has just opened takes the focus a frame later, and the key would go there.
@@ -34,6 +38,7 @@ export async function press(target: Locator, key = '{Enter}') {
       return document.activeElement === element;
     })
     .toBe(true);
+  await untilRead();
   forgetLastEnter();
   await userEvent.keyboard(key);
   forgetLastEnter();

@@ -111,54 +111,73 @@ test('a double click on a button that takes its row away leaves the next row', a
   expect(screen.container.textContent).toContain('Lote B');
 });
 
-/** What is clicked quickly on purpose. */
-const REPEATED: Record<string, (count: number, add: () => void) => ReactNode> = {
-  'a button whose icon changes': (count, add) => (
-    <Button
-      aria-label="Agregar"
-      className="relative"
-      onClick={add}
-      icon={count % 2 ? <Minus key="minus" /> : <Plus key="plus" />}
-    />
-  ),
-  'a button that another one covers after the first click': (count, add) => (
-    <>
-      <button type="button" aria-label="Agregar" onClick={add} className="absolute inset-0" />
-      {count > 0 && <button type="button" aria-label="Quitar" className="absolute inset-0" />}
-    </>
-  ),
-};
-
-function Repeated({ draw }: { draw: (count: number, add: () => void) => ReactNode }) {
-  const [count, setCount] = useState(0);
-  return (
-    <>
-      <div data-testid="place" className="relative h-20 w-fit min-w-20">
-        {draw(count, () => setCount((before) => before + 1))}
-      </div>
-      <output>{count}</output>
-    </>
-  );
-}
-
-test.each(Object.entries(REPEATED))('three quick clicks count as three on %s', async (_, draw) => {
-  const screen = await render(<Repeated draw={draw} />);
-  await userEvent.tripleClick(screen.getByTestId('place'), { position: { x: 30, y: 14 } });
-  await expect.element(screen.getByRole('status')).toHaveTextContent('3');
+test('three quick clicks count as three on a button whose icon changes', async () => {
+  const add = vi.fn();
+  const Icon = ({ count }: { count: number }) => (count % 2 ? <Minus key="minus" /> : <Plus key="plus" />);
+  function Adder() {
+    const [count, setCount] = useState(0);
+    return <Button aria-label="Agregar" icon={<Icon count={count} />} onClick={() => (setCount(count + 1), add())} />;
+  }
+  const screen = await render(<Adder />);
+  await userEvent.tripleClick(screen.getByRole('button'));
+  expect(add).toHaveBeenCalledTimes(3);
 });
 
-test('six quick clicks count as six on a tile that its buttons cover: the browser begins again after the third', async () => {
-  const draw = REPEATED['a button that another one covers after the first click']!;
-  const screen = await render(<Repeated draw={draw} />);
-  const { left, top } = screen.getByTestId('place').element().getBoundingClientRect();
-  const at = { clientX: left + 30, clientY: top + 14, bubbles: true };
-  for (const detail of [1, 2, 3, 1, 2, 3]) {
-    const target = document.elementFromPoint(at.clientX, at.clientY)!;
-    target.dispatchEvent(new PointerEvent('pointerdown', at));
-    for (const type of ['mousedown', 'mouseup', 'click']) target.dispatchEvent(new MouseEvent(type, { ...at, detail }));
-    await expect.element(screen.getByRole('button', { name: 'Quitar' })).toBeVisible();
+interface Click {
+  /** Since the click before. */
+  afterMs: number;
+  /** Beside the first one. */
+  px: number;
+}
+
+/** At their own pace, however busy the computer is. The browser counts them anew after a pause, and when the mouse has moved. */
+async function clickAt(target: Element, clicks: readonly Click[]): Promise<void> {
+  const { left, top } = target.getBoundingClientRect();
+  let timeStamp = performance.now() + 60_000;
+  let detail = 0;
+  for (const { afterMs, px } of clicks) {
+    detail = afterMs < 500 && px < 3 ? detail + 1 : 1;
+    const at = { clientX: left + 9 + px, clientY: top + 9, bubbles: true, cancelable: true, detail };
+    const hit = document.elementFromPoint(at.clientX, at.clientY)!;
+    const press = new PointerEvent('pointerdown', at);
+    Object.defineProperty(press, 'timeStamp', { value: (timeStamp += afterMs) });
+    hit.dispatchEvent(press);
+    for (const type of ['mousedown', 'mouseup', 'click']) hit.dispatchEvent(new MouseEvent(type, at));
+    // What the click brings up or closes has done so before the next one.
+    await new Promise((resolve) => setTimeout(resolve, 300));
   }
-  await expect.element(screen.getByRole('status')).toHaveTextContent('6');
+}
+
+const FIRST = { afterMs: 0, px: 0 };
+
+test.each([
+  ['250 ms later, after the mouse has moved a little', { afterMs: 250, px: 3 }, 2],
+  ['350 ms later', { afterMs: 350, px: 0 }, 1],
+  ['250 ms later, but elsewhere', { afterMs: 250, px: 30 }, 1],
+])('after a click that takes a row away, the click %s takes only what it was meant for', async (_, second, left) => {
+  const screen = await render(<Lots />);
+  await clickAt(screen.getByRole('button').first().element(), [FIRST, second]);
+  expect(screen.getByRole('button').all()).toHaveLength(left);
+});
+
+test.each([
+  [450, 0],
+  [550, 1],
+])('%i ms after the click that opened a question, its button counts %i times', async (afterMs, times) => {
+  const cancelled = vi.fn();
+  const screen = await render(<Sale place="items-center justify-center" onCancel={cancelled} />);
+  await clickAt(screen.getByRole('button', { name: 'Ver' }).element(), [FIRST, { afterMs, px: 0 }]);
+  await expect.element(screen.getByRole('button', { name: 'Cancelar venta' })).toBeVisible();
+  expect(cancelled).toHaveBeenCalledTimes(times);
+});
+
+test('350 ms after the click that closed a dialog, the page takes the next one', async () => {
+  const screen = await render(<Sale place="items-start justify-start" onCancel={vi.fn()} />);
+  const view = screen.getByRole('button', { name: 'Ver', includeHidden: true });
+  await view.click();
+  await expect.element(screen.getByRole('dialog')).toBeVisible();
+  await clickAt(view.element(), [FIRST, { afterMs: 350, px: 0 }]);
+  await expect.element(screen.getByRole('dialog')).toHaveAttribute('data-open');
 });
 
 type Save = (isOn: boolean) => void;

@@ -5,7 +5,7 @@
  * off while it works, the second click would mark the text beside it and take the focus away. And where the first click
  * leads to another page, it would press what lies there: at the till, a payment method.
  */
-import { DOUBLE_PRESS_MS } from './held-enter';
+import { DOUBLE_PRESS_MS, UNREAD_MS } from './held-enter';
 
 /** What stands over the page: dialogs, menus and lists in portals of their own, and a main action that may float. */
 const LAYER = '[data-base-ui-portal], [data-main-action]';
@@ -28,44 +28,14 @@ const TOGGLE =
   // What their labels press.
   'input[type=checkbox]';
 
-/**
- * Notices are closed one after the other by clicks in the same place. Only the second of them may be a double click's; who
- * goes on means each one.
- */
-const CLOSES_ONE_OF_MANY = '[data-closes-one]';
-
 function placeOf(target: EventTarget | null) {
   const element = target instanceof Element ? target : null;
   const [page] = location.hash.split('?');
-  return { page, layer: element?.closest(LAYER), control: controlOf(element) };
+  return { page, layer: element?.closest(LAYER) ?? null, control: controlOf(element) };
 }
 
-/** Whether something has appeared over it, as a tile's "+" and "−" do. */
-const isCovered = (control: Element, { target, clientX, clientY }: MouseEvent) =>
-  !(target as Element).contains(control) && document.elementsFromPoint(clientX, clientY).includes(control);
-
-/** The browser's limit for the way between two clicks of a series. */
-const SERIES_RADIUS_PX = 4;
-
-/**
- * The browser counts the clicks of a series to three and begins again at one. Without this, the fourth click on a tile
- * would press the "−" that has appeared there. Everybody after it reads the right `detail`.
- */
-function createClickCount() {
-  let counted = 0;
-  let last: MouseEvent | null = null;
-  const isBegunAgain = (press: MouseEvent) =>
-    last?.detail === counted + 3 &&
-    last.button === press.button &&
-    press.timeStamp - last.timeStamp <= DOUBLE_PRESS_MS &&
-    Math.hypot(press.clientX - last.clientX, press.clientY - last.clientY) <= SERIES_RADIUS_PX;
-  return (event: MouseEvent) => {
-    const isPress = event.type === 'mousedown';
-    if (isPress && event.detail <= 1) counted = isBegunAgain(event) ? counted + 3 : 0;
-    if (counted > 0 && event.detail > 0) Object.defineProperty(event, 'detail', { value: counted + event.detail });
-    if (isPress) last = event;
-  };
-}
+/** A hand moves the mouse this far between two clicks in one place. */
+const SERIES_RADIUS_PX = 10;
 
 /**
  * For a button that stays in place and then means something else, as in a list whose keys are its indexes: the second
@@ -79,26 +49,36 @@ export const onFirstClick =
 
 /** Returns how to stop. */
 export function keepDoubleClicksTogether(): () => void {
-  /** Where the last presses went. A disabled button hears of a press, but of no click. */
-  let presses: ReturnType<typeof placeOf>[] = [];
-  const notePress = ({ target }: Event) => void presses.push(placeOf(target));
+  let first = placeOf(null);
+  let count = 0;
+  let last = { timeStamp: -Infinity, clientX: 0, clientY: 0 };
+  /** What the last press could have been meant for. */
+  let present = new WeakSet<Element>();
 
-  const countOn = createClickCount();
+  // A disabled button hears of a press, but of no click.
+  const notePress = (press: PointerEvent) => {
+    const place = placeOf(press.target);
+    const isNew = [place.layer, place.control].some((element) => element && !present.has(element));
+    const isNext =
+      press.timeStamp - last.timeStamp <= (isNew ? UNREAD_MS : DOUBLE_PRESS_MS) &&
+      Math.hypot(press.clientX - last.clientX, press.clientY - last.clientY) <= SERIES_RADIUS_PX;
+    count = isNext ? count + 1 : 1;
+    if (!isNext) first = place;
+    last = press;
+    present = new WeakSet(document.querySelectorAll(`${LAYER}, ${CONTROL}`));
+  };
+
   const follow = (event: MouseEvent) => {
-    countOn(event);
-    if (event.type === 'mousedown') presses = presses.slice(-Math.max(event.detail, 1));
-    const place = placeOf(event.target);
-    const [first = place] = presses;
-    const isTogether = place.page === first.page && place.layer === first.layer;
-    const isSame = place.control === first.control;
     // A key's or a program's click counts 0.
-    if (event.detail <= 1 || (isTogether && (!first.control || (isSame && !first.control.matches(TOGGLE))))) return;
-    const isNextOfMany = [first, place].every(({ control }) => control?.matches(CLOSES_ONE_OF_MANY));
-    if (isNextOfMany && event.detail > 2) return;
+    if (event.detail === 0) return;
+    // The browser counts anew when the mouse has moved a little, and after three clicks. Everybody after this reads our count.
+    Object.defineProperty(event, 'detail', { value: count });
+    const place = placeOf(event.target);
+    const isTogether = place.page === first.page && place.layer === first.layer;
+    const isSame = place.control === first.control && !first.control?.matches(TOGGLE);
+    if (count === 1 || (isTogether && (!first.control || isSame))) return;
     event.preventDefault();
     event.stopImmediatePropagation();
-    if (event.type === 'click' && isTogether && !isSame && isCovered(first.control!, event))
-      first.control!.dispatchEvent(new MouseEvent('click', event));
   };
   const types = ['mousedown', 'mouseup', 'click', 'dblclick'] as const;
   // Before anybody else hears of it.

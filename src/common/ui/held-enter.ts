@@ -1,30 +1,43 @@
 import { consume } from './consume';
 
-/** Two presses of a key or button that are this close are one double press: the second decides about nothing that has just come up. */
-export const DOUBLE_PRESS_MS = 500;
+/** Two presses that are this close are one double press: the second was meant for what took the first. */
+export const DOUBLE_PRESS_MS = 300;
 
-const DIALOG = '.glass-dialog';
+/** Nobody has read yet what has come up since the last press, if that was so short a time ago. */
+export const UNREAD_MS = 500;
+
 /** Enter only opens them. */
 const PICKER = '[role=combobox], [aria-haspopup]';
 
-let last = { at: -Infinity, dialogs: new Set<Element>() };
+let last = { at: -Infinity, forms: new WeakSet<Element>() };
 
-/** A dialog often opens with everything filled in, so that one press too many would pay or save what nobody has read. */
-function isForNewDialog({ target, timeStamp: at }: KeyboardEvent): boolean {
-  const dialog = target instanceof Element && !target.matches(PICKER) ? target.closest(DIALOG) : null;
-  if (dialog && at - last.at < DOUBLE_PRESS_MS && !last.dialogs.has(dialog)) return true;
-  last = { at, dialogs: new Set(document.querySelectorAll(DIALOG)) };
+/** A form often opens with everything filled in, so that one press too many would pay or save what nobody has read. */
+function isForNewForm({ target, timeStamp: at }: KeyboardEvent): boolean {
+  const form = target instanceof Element && !target.matches(PICKER) ? target.closest('form') : null;
+  if (form && at - last.at < UNREAD_MS && !last.forms.has(form)) return true;
+  last = { at, forms: new WeakSet(document.forms) };
   return false;
 }
 
-/** Whoever has done something in between has read the dialog. */
+/** Whoever has done something in between has read the form. */
 const forget = () => {
   last.at = -Infinity;
 };
 
+const layerOf = (element: Element) => element.closest('[data-base-ui-portal]');
+
+/** Whether it is meant for a dialog or notice that has only just come up, which `UnreadAtFirst` marks. */
+function isForUnread({ target }: Event): boolean {
+  const layer = target instanceof Element && layerOf(target);
+  return Boolean(layer) && [...document.querySelectorAll('[data-unread]')].some((mark) => layerOf(mark) === layer);
+}
+
 function refuse(event: KeyboardEvent): void {
-  if (event.key !== 'Enter') forget();
-  else if (!(event.target instanceof HTMLTextAreaElement) && (event.repeat || isForNewDialog(event))) consume(event);
+  const { key, target, repeat } = event;
+  if (key !== 'Enter') forget();
+  if ((key === 'Enter' || key === 'Escape') && isForUnread(event)) consume(event);
+  else if (key === 'Enter' && !(target instanceof HTMLTextAreaElement) && (repeat || isForNewForm(event)))
+    consume(event);
 }
 
 /**
@@ -34,4 +47,7 @@ function refuse(event: KeyboardEvent): void {
 export function ignoreHeldEnter(): void {
   addEventListener('keydown', refuse, true);
   for (const type of ['input', 'pointerdown']) addEventListener(type, forget, true);
+  // A key that presses a button makes a click too.
+  const refuseClick = (event: MouseEvent) => isForUnread(event) && consume(event);
+  addEventListener('click', refuseClick, true);
 }

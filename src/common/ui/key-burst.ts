@@ -1,6 +1,6 @@
 /**
- * Collects the keys pressed without a pause, and tells those of a barcode scanner, which types like a keyboard, from those
- * of a person: by how fast they came, and by what people type in that place.
+ * Collects the keys pressed without a pause. A barcode scanner types like a keyboard, but faster than people. While the
+ * computer hangs, a person's keys wait, and then carry nearly the same time: what came fast may still have been typed.
  */
 
 /** The slowest scanner's pause between two keys. */
@@ -12,28 +12,7 @@ const FASTEST_TYPING_MS = 50;
 /** What is shorter, people type at any speed. */
 const SHORTEST_CODE = 5;
 
-const digitsIn = (text: string): number => text.replace(/\D/g, '').length;
 export const hasLetter = (text: string): boolean => /\p{L}/u.test(text);
-const isNumber = (text: string, mostDigits: number) => !hasLetter(text) && digitsIn(text) <= mostDigits;
-
-/** As in "80 kg" or "6:30pm". */
-const UNIT = /(?<=^\d.*) ?\p{L}{1,3}$/u;
-const CENTS = /[.,]\d\d?$/;
-const COUNTRY_CODE = /^\+?52 ?1?/;
-
-/** What a quick person types there without a pause. Anything else comes from a scanner, however slow it is. */
-const TYPED = {
-  amount: (text: string) => isNumber(text.replace(UNIT, '').replace(CENTS, ''), 7),
-  date: (text: string) => isNumber(text, 8),
-  phone: (text: string) => isNumber(text.replace(COUNTRY_CODE, ''), 11),
-  text: (text: string) => hasLetter(text) || isNumber(text, 11),
-  /** A list, where people choose an option by how it begins: "2 meses". */
-  words: (text: string) => digitsIn(text) <= 2,
-  /** A button, a row or a link. */
-  nothing: (text: string) => !hasLetter(text) && digitsIn(text) === 0,
-};
-
-export type TypingPlace = keyof typeof TYPED;
 
 /** Keys that came without a pause. */
 export interface KeyRun {
@@ -61,10 +40,6 @@ export const isLongAsCode = (text: string): boolean => text.length >= SHORTEST_C
 
 /** Of a product. */
 export const isBarcode = (text: string): boolean => /^\d{8,14}$/.test(text);
-
-/** Without a place only the speed decides. */
-export const isScan = (run: KeyRun, place?: TypingPlace): boolean =>
-  isLongAsCode(run.text) && (isScannerFast(run) || (place !== undefined && !TYPED[place](run.text)));
 
 export function createKeyBurst(maxDelay = SCANNER_DELAY_MS) {
   let text = '';

@@ -503,7 +503,27 @@ test('an Enter that is held down presses a button once, and goes on starting lin
   await expect.element(notes).toHaveValue('\n\n\n');
 });
 
-test('a quick second Enter saves nothing in the dialog that the first one has opened, unless something was typed', async () => {
+test('a quick second Enter chooses in a picker that the first one has opened', async () => {
+  const chosen = vi.fn();
+  const screen = await render(
+    <Dialog>
+      <DialogTrigger render={<Button />}>Suero</DialogTrigger>
+      <DialogContent>
+        <DialogTitle>Elige el sabor</DialogTitle>
+        <Button autoFocus onClick={chosen}>
+          Coco
+        </Button>
+      </DialogContent>
+    </Dialog>,
+  );
+  screen.getByRole('button').element().focus();
+  await keyboard('{Enter}');
+  screen.getByRole('button', { name: 'Coco' }).element().focus();
+  await keyboard('{Enter}');
+  expect(chosen).toHaveBeenCalledOnce();
+});
+
+test('a quick second Enter saves nothing in the form that the first one has opened, unless something was typed', async () => {
   const paid = vi.fn((event: FormEvent) => event.preventDefault());
   const screen = await render(
     <Dialog>

@@ -17,14 +17,20 @@ beforeEach(() => void (stop = guardAgainstScans()));
 afterEach(() => stop());
 
 const READER_MS = 5;
+/** Keys that wait until the computer goes on carry one time. */
+const HANGING_MS = 0;
 const SLOW_READER_MS = 60;
 const QUICK_TYPIST_MS = 55;
 const TYPIST_MS = 90;
+const PAUSE_MS = 300;
 const BARCODE = '7501055310883';
+
+/** Of the last key. */
+let timeStamp = 0;
 
 /** Types at its own pace, however busy the computer is. False when the last key was kept from the page. An element takes the focus. */
 function typeEvery(ms: number, keys: readonly (string | HTMLElement)[]): boolean {
-  let timeStamp = performance.now() + 60_000;
+  timeStamp = Math.max(timeStamp, performance.now() + 60_000);
   let isLeft = true;
   const press = (key: string) => {
     const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
@@ -76,35 +82,33 @@ function ProductForm({ onOpen }: { onOpen: () => void }) {
 }
 
 test.each([
-  ['Precio', BARCODE, READER_MS, false, '350.00'],
-  ['Precio', '7412580', READER_MS, false, '350.00'],
-  ['Precio', '00375012345678901234', READER_MS, false, '350.00'],
-  ['Precio', '123-45678', READER_MS, false, '350.00'],
+  // Nobody types that there. It is taken back, at any pace.
+  ['Precio', BARCODE, SLOW_READER_MS, false, '350.00'],
+  ['Precio', '12345670', READER_MS, false, '350.00'],
   ['Precio', 'ABC-123x', SLOW_READER_MS, false, '350.00'],
-  ['Precio', '12345670', SLOW_READER_MS, false, '350.00'],
-  ['Caducidad', '7412580', READER_MS, false, '2027-03-31'],
-  ['Caducidad', 'ABC-123x', SLOW_READER_MS, false, '2027-03-31'],
-  ['Serie', '74125', READER_MS, false, '74125'],
   ['Piezas', BARCODE, READER_MS, false, '12'],
   ['Caducidad', BARCODE, READER_MS, false, '2027-03-31'],
+  ['Caducidad', 'ABC-123x', SLOW_READER_MS, false, '2027-03-31'],
   ['Teléfono', BARCODE, READER_MS, false, '(442) 016 3604'],
-  ['Serie', BARCODE, READER_MS, false, BARCODE],
   ['Nombre', BARCODE, READER_MS, false, 'Toalla'],
-  ['Precio', BARCODE, SLOW_READER_MS, false, '350.00'],
-  ['Precio', 'BEB-0077', READER_MS, false, '350.00'],
+  // This may have been typed while the computer hung: only the Enter doesn't count.
+  ['Precio', '1250.00', HANGING_MS, false, '1250.00'],
+  ['Piezas', '12500', HANGING_MS, false, '12500'],
+  ['Caducidad', '05052028', HANGING_MS, false, '2027-03-31'],
+  ['Celular', '524427778899', HANGING_MS, false, '524427778899'],
+  ['Serie', BARCODE, READER_MS, false, BARCODE],
+  ['Precio', '7412580', READER_MS, false, '7412580'],
+  // Texts with letters, and what is left alone.
+  ['Nombre', 'Fernanda', HANGING_MS, true, 'Fernanda'],
+  ['Serie', 'SN-10553108', READER_MS, true, 'SN-10553108'],
   ['Notas', BARCODE, READER_MS, true, BARCODE],
   ['Contraseña', BARCODE, READER_MS, true, BARCODE],
-  // What people type, and what is no barcode.
-  ['Precio', '1500.50', QUICK_TYPIST_MS, true, '1500.50'],
+  ['Precio', '500', HANGING_MS, true, '500'],
+  // A quick typist.
   ['Precio', '125000.50', QUICK_TYPIST_MS, true, '125000.50'],
-  ['Piezas', '12500', QUICK_TYPIST_MS, true, '12500'],
-  ['Celular', '4421234567', QUICK_TYPIST_MS, true, '4421234567'],
-  ['Nombre', 'Proteína 2 lb', QUICK_TYPIST_MS, true, 'Proteína 2 lb'],
-  ['Serie', '10553108', QUICK_TYPIST_MS, true, '10553108'],
   ['Precio', '80 kg', QUICK_TYPIST_MS, true, '80'],
-  ['Celular', '524427778899', QUICK_TYPIST_MS, true, '524427778899'],
-  ['Precio', '500', READER_MS, true, '500'],
-  ['Serie', 'SN-10553108', READER_MS, true, 'SN-10553108'],
+  ['Celular', '4421234567', QUICK_TYPIST_MS, true, '4421234567'],
+  ['Serie', '10553108', QUICK_TYPIST_MS, true, '10553108'],
 ])('into "%s" comes %s, a key every %i ms: its Enter counts: %s', async (label, text, keyMs, counts, shown) => {
   const screen = await render(<ProductForm onOpen={vi.fn()} />);
   const field = screen.getByLabelText(label).element() as HTMLInputElement;
@@ -112,6 +116,8 @@ test.each([
   field.select();
   expect(typeEvery(keyMs, [...text.split(''), 'Enter'])).toBe(counts);
   await expect.poll(() => field.value).toBe(shown);
+  // Whoever presses it again means it.
+  expect(typeEvery(PAUSE_MS, ['Enter'])).toBe(true);
 });
 
 test('text typed in a field and then Enter on a button is no code', async () => {
@@ -174,15 +180,19 @@ test.each([
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-test('a code that is typed by hand, its first digit apart, stays whole', async () => {
-  const screen = await render(<ProductForm onOpen={vi.fn()} />);
-  const code = screen.getByLabelText('Código');
-  (code.element() as HTMLInputElement).focus();
-  (code.element() as HTMLInputElement).select();
-  typeEvery(QUICK_TYPIST_MS, ['7']);
-  await pause(200);
-  typeEvery(QUICK_TYPIST_MS, [...'501055310883'.split(''), 'Tab']);
-  await expect.element(code).toHaveValue('7501055310883');
+test.each([
+  ['a barcode typed by hand in two parts', ['7501055'], '310883', QUICK_TYPIST_MS, '7501055310883'],
+  ['a word typed on after its Enter', ['agua', 'Enter'], ' 600', TYPIST_MS, 'agua 600'],
+  ['a barcode scanned after a word', ['agua'], BARCODE, READER_MS, BARCODE],
+  ['a barcode scanned after another one', ['7509876543210', 'Enter'], BARCODE, READER_MS, BARCODE],
+])('in a search stands what was meant: %s', async (_, [text, ...end], more, keyMs, shown) => {
+  const screen = await render(<Input type="search" aria-label="Buscar" defaultValue="" />);
+  const search = screen.getByLabelText('Buscar');
+  (search.element() as HTMLElement).focus();
+  typeEvery(QUICK_TYPIST_MS, [...text!.split(''), ...end]);
+  timeStamp += PAUSE_MS;
+  typeEvery(keyMs, [...more.split(''), 'Enter']);
+  await expect.element(search).toHaveValue(shown);
 });
 
 test('an option chosen by its letters leaves the next field its number', async () => {

@@ -12,34 +12,38 @@ import {
   type TextControl,
 } from './fields/set-native-value';
 import { ignoreSecondEnter } from './hooks/use-enter-goes-on';
-import { createKeyBurst, hasLetter, isLongAsCode, isScan, isScannerFast, type TypingPlace } from './key-burst';
+import { createKeyBurst, hasLetter, isLongAsCode, isScannerFast } from './key-burst';
 
 /** In a text the Enter only starts a line; a password is nobody's business. */
 const LEFT_ALONE = 'textarea, [type=password]';
 
-const AMOUNT = '[type=number], [inputmode=decimal], [inputmode=numeric]';
+const DATE = '[type=date]';
 const PHONE = '[type=tel], [inputmode=tel]';
+const AMOUNT = '[type=number], [inputmode=decimal], [inputmode=numeric]';
+const DIGITS = `${DATE}, ${PHONE}, ${AMOUNT}`;
 
 /**
- * No amount, quantity, date, time or phone is a barcode, nor is a name that is marked `data-no-codes`. In other fields the
- * code stays: serial and invoice numbers are scanned too.
+ * What nobody types there, at any pace: too many digits in a row, or a letter first. Names of products and people are marked
+ * `data-no-codes`. In other fields a code stays: serial and invoice numbers are scanned too.
  */
-const WITHOUT_CODES = `${AMOUNT}, ${PHONE}, [type=date], [data-no-codes], [data-no-codes] *`;
+const NEVER_TYPED: readonly (readonly [fields: string, text: RegExp])[] = [
+  [DATE, /^\p{L}|\d{9}/u],
+  // With the country's code it has twelve digits or more.
+  [PHONE, /^\p{L}|^(?!\+?52).*\d{12}/u],
+  [AMOUNT, /^\p{L}|\d{8}/u],
+  ['[data-no-codes], [data-no-codes] *', /\d{8}/],
+];
 
-/** In a field for barcodes, marked `data-codes`, a scanned one replaces what was there, wherever the caret stood. */
+export const isNeverTyped = (field: TextControl, text: string): boolean =>
+  isLongAsCode(text) && Boolean(NEVER_TYPED.find(([fields]) => field.matches(fields))?.[1].test(text));
+
+/** In a field for barcodes or a search, marked `data-codes`, a scanned one replaces what was there, wherever the caret stood. */
 const CODE_FIELD = '[data-codes], [data-codes] *';
 
 const LIST = '[role=combobox], [role=listbox], [role=menu], select';
 /** Whether letters choose something there. */
-export const isInList = (target: Element | null): boolean => Boolean(target?.closest(LIST));
-
-function placeOf(target: EventTarget | null): TypingPlace {
-  if (!(target instanceof Element)) return 'nothing';
-  if (!isTypingField(target)) return isInList(target) ? 'words' : 'nothing';
-  if (target.matches('[type=date]')) return 'date';
-  if (target.matches(PHONE)) return 'phone';
-  return target.matches(AMOUNT) ? 'amount' : 'text';
-}
+export const isInList = (target: EventTarget | null): boolean =>
+  target instanceof Element && target.closest(LIST) !== null;
 
 /** For a reader that ends with Tab: the field knows where the next code belongs, and goes there by Enter. */
 function goOnByEnter(event: KeyboardEvent, field: TextControl): void {
@@ -51,41 +55,39 @@ function goOnByEnter(event: KeyboardEvent, field: TextControl): void {
 export function guardAgainstScans(): () => void {
   const keys = createKeyBurst();
   let start: FieldSnapshot | null = null;
-  /** The focus changed while the keys came: what people typed before belongs to another place. */
-  let hasMoved = false;
   let endsScan = false;
   let isBlankOfCode = false;
 
   // Before the page hears of the key: rows and other elements act on Enter by themselves.
   const follow = (event: KeyboardEvent) => {
     const { target, key, timeStamp } = event;
-    const run = keys.follow(event);
     const field = isTypingField(target) ? target : null;
     endsScan = false;
-    if (run.text === '' || field !== (start?.field ?? null)) {
-      hasMoved = run.text !== '';
-      start = field && snapshotOf(field);
-    }
-    const place = placeOf(target);
+    // What people typed before belongs to another place.
+    if (field !== (start?.field ?? null)) keys.reset();
+    const run = keys.follow(event);
+    if (run.text === '') start = field && snapshotOf(field);
     // A code may hold a blank, which presses buttons as well.
     isBlankOfCode = key === ' ' && !field && run.text !== '';
     // A list still hears it, because people type an option's first words.
-    if (isBlankOfCode) return place === 'words' ? event.preventDefault() : consume(event);
-    if ((key !== 'Enter' && key !== 'Tab') || field?.matches(LEFT_ALONE)) return;
-    if (!isScan(run, hasMoved ? undefined : place)) return;
+    if (isBlankOfCode) return isInList(target) ? event.preventDefault() : consume(event);
     const isEnter = key === 'Enter';
+    if ((!isEnter && key !== 'Tab') || !isLongAsCode(run.text) || field?.matches(LEFT_ALONE)) return;
+    const isTakenBack = field !== null && isNeverTyped(field, run.text);
+    // On a button or a row nobody types.
+    if (!isTakenBack && !isScannerFast(run) && (field || isInList(target))) return;
     if (isEnter) ignoreSecondEnter(timeStamp);
     if (field?.matches(CODE_FIELD)) {
-      // At a slower pace it may be typed, and the rest of what stands there already.
-      if (isScannerFast(run) || isLongAsCode(start!.value)) setNativeValue(field, run.text);
+      setNativeValue(field, run.text);
       endsScan = isEnter;
       if (!isEnter) goOnByEnter(event, field);
-    } else if (field && !field.matches(WITHOUT_CODES)) {
-      // With letters it may as well be a coupon or a serial number, whose Enter counts.
-      endsScan = isEnter && !hasLetter(run.text);
-    } else {
-      if (start) restoreField(start);
+    } else if (isTakenBack || !field || field.matches(DIGITS)) {
+      if (isTakenBack) restoreField(start!);
+      // The text may have been typed while the computer hung. Then the next Enter counts.
       if (isEnter) consume(event);
+    } else {
+      // With letters it may as well be a name, a coupon or a serial number, whose Enter counts.
+      endsScan = isEnter && !hasLetter(run.text);
     }
   };
   // A field that waits for codes has taken the Enter by now.

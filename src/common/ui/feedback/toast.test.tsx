@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
-import { DOUBLE_PRESS_MS } from '../held-enter';
+import { UNREAD_MS } from '../held-enter';
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '../overlays/dialog';
 import { toast } from './toast';
 import { Toaster } from './toaster';
@@ -86,22 +86,15 @@ test('in a narrow window, notices that were there first leave a tall dialog its 
   expect(notices.right <= pay.left || notices.bottom <= pay.top).toBe(true);
 });
 
-test.each([
-  ['a double click', 2, [4, 4]],
-  ['five quick clicks', 5, [4, 4, 3, 2, 1]],
-])('%s on the cross of the lowest notice closes one for each click but the second', async (_, clicks, left) => {
+test('a double click on the cross of the lowest notice closes only that one, the next click the next', async () => {
   const screen = await render(<Toaster />);
-  for (let index = 1; index <= 5; index++) toast.warning(`Aviso ${index}`, { duration: Infinity });
+  for (let index = 1; index <= 3; index++) toast.warning(`Aviso ${index}`, { duration: Infinity });
   const crosses = screen.getByLabelText('Avisos').getByLabelText('Cerrar aviso');
-  await expect.poll(() => crosses.all()).toHaveLength(5);
-  // Not real ones: on a busy computer they would come too late to be of one series.
-  for (let detail = 1; detail <= clicks; detail++) {
-    const cross = crosses.first().element();
-    cross.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
-    for (const type of ['mousedown', 'mouseup', 'click'])
-      cross.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, detail }));
-    await expect.poll(() => crosses.all()).toHaveLength(left[detail - 1]!);
-  }
+  await expect.poll(() => document.querySelector('[data-unread]')).toBeNull();
+  await crosses.first().dblClick();
+  await expect.poll(() => crosses.all()).toHaveLength(2);
+  await crosses.first().click();
+  await expect.poll(() => crosses.all()).toHaveLength(1);
 });
 
 test('a click that a new notice gets instead of an earlier one, or of the page, does nothing', async () => {
@@ -116,7 +109,7 @@ test('a click that a new notice gets instead of an earlier one, or of the page, 
   for (const button of buttons.all()) await button.click({ force: true });
   expect(undone).not.toHaveBeenCalled();
   expect(closed).not.toHaveBeenCalled();
-  await vi.advanceTimersByTimeAsync(DOUBLE_PRESS_MS);
+  await vi.advanceTimersByTimeAsync(UNREAD_MS);
   await buttons.first().click();
   expect(undone).toHaveBeenCalledOnce();
 });

@@ -4,7 +4,7 @@ import { CircleAlert, CircleCheck, Info, LoaderCircle, TriangleAlert, X } from '
 import { type ReactNode, useEffect } from 'react';
 import { mergeClassNames } from '../class-names';
 import { buttonVariants } from '../controls/button-variants';
-import { useIsUnread } from '../hooks/use-is-unread';
+import { UnreadAtFirst } from '../overlays/unread-at-first';
 import { forgetNotices, toastManager, TOASTS_AT_ONCE, type ToastKind } from './toast';
 
 const ICONS: Record<ToastKind, ReactNode> = {
@@ -40,7 +40,6 @@ export const Toaster = ({ children }: { children?: ReactNode }) => (
         aria-label="Avisos"
         className={mergeClassNames(
           'fixed right-4 z-50 flex w-88 max-w-[calc(100vw-32px)] flex-col-reverse gap-2 transition-[bottom]',
-          '[&:has([data-unread])_button]:pointer-events-none',
           KEEP_ACTIONS_FREE,
         )}
       >
@@ -60,8 +59,6 @@ function Notice({ toast }: { toast: Base.Root.ToastObject }) {
   return (
     <Base.Root
       toast={toast}
-      // It moves the earlier ones up, so that their buttons take no click for now either.
-      data-unread={useIsUnread(true) || undefined}
       swipeDirection={['right', 'down']}
       className={mergeClassNames(
         'glass-float relative rounded-card transition-[opacity,translate] duration-150',
@@ -69,6 +66,8 @@ function Notice({ toast }: { toast: Base.Root.ToastObject }) {
         'data-ending-style:translate-x-6 data-ending-style:opacity-0 data-limited:hidden',
       )}
     >
+      {/* It moves the earlier ones up, so that their buttons take no click for now either. */}
+      <UnreadAtFirst />
       <Base.Content className="flex items-start gap-3 p-3 pr-10 [&>svg]:mt-0.5 [&>svg]:size-4 [&>svg]:shrink-0">
         {ICONS[(toast.type as ToastKind | undefined) ?? 'plain']}
         <div className="min-w-0 flex-1">
@@ -81,7 +80,6 @@ function Notice({ toast }: { toast: Base.Root.ToastObject }) {
       </Base.Content>
       <Base.Close
         aria-label="Cerrar aviso"
-        data-closes-one
         className="absolute top-2 right-2 flex size-7 items-center justify-center rounded-control text-secondary hover:bg-hovered hover:text-main"
       >
         <X aria-hidden className="size-3.5" />

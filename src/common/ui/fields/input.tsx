@@ -1,10 +1,9 @@
 /** The text field of every form and search box. */
 import { Search, X } from 'lucide-react';
-import { useRef, useState, type ComponentProps, type KeyboardEvent, type ReactNode, type RefObject } from 'react';
+import { useRef, type ComponentProps, type KeyboardEvent, type ReactNode, type RefObject } from 'react';
 import { mergeClassNames } from '../class-names';
 import { useFocusWhenBack } from '../hooks/use-focus-when-back';
 import { useMergedRefs } from '../hooks/use-merged-refs';
-import { createKeyBurst, isScan } from '../key-burst';
 import { CONTROL } from './control-style';
 import { DateInput } from './date-input';
 import { WithError } from './error-line';
@@ -63,13 +62,9 @@ export function Input({ error, onClear, ...props }: InputProps) {
   );
 }
 
-/** A single word that holds a digit, as a barcode, a member's number or a phone. */
-const CODE = /^(?=\D*\d)\S{5,}$/;
-
 function SearchInput({ onClear, className, ref, placeholder, ...props }: Omit<InputProps, 'error'>) {
   const field = useRef<HTMLInputElement>(null);
   const refs = useMergedRefs(field, ref);
-  const [keys] = useState(() => createKeyBurst());
 
   const clear = () => {
     if (onClear) onClear();
@@ -84,6 +79,7 @@ function SearchInput({ onClear, className, ref, placeholder, ...props }: Omit<In
         className="pointer-events-none absolute top-1/2 left-3 size-4 -translate-y-1/2 text-secondary"
       />
       <input
+        data-codes
         {...props}
         ref={refs}
         type="text"
@@ -91,13 +87,7 @@ function SearchInput({ onClear, className, ref, placeholder, ...props }: Omit<In
         placeholder={placeholder || ' '}
         onKeyDown={(event) => {
           props.onKeyDown?.(event);
-          const { key, currentTarget } = event;
-          const run = keys.follow(event.nativeEvent);
-          // A scanner ends each code with Enter. The next one would be typed behind it, and find nothing.
-          // Whoever took the code may have moved the focus, which selecting would bring back.
-          if (key === 'Enter' && currentTarget === document.activeElement)
-            if (isScan(run) || CODE.test(currentTarget.value.trim())) currentTarget.select();
-          if (key !== 'Escape' || currentTarget.value === '') return;
+          if (event.key !== 'Escape' || event.currentTarget.value === '') return;
           // It would also close the dialog around it, with everything that was entered there.
           event.stopPropagation();
           clear();

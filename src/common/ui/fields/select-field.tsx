@@ -14,7 +14,7 @@ import { flushSync } from 'react-dom';
 import { mergeClassNames } from '../class-names';
 import { useEnterGoesOn } from '../hooks/use-enter-goes-on';
 import { useMergedRefs } from '../hooks/use-merged-refs';
-import { isCharacter, isModifier, isScan, resentKeys, SCANNER_DELAY_MS } from '../key-burst';
+import { isCharacter, isLongAsCode, isModifier, resentKeys, SCANNER_DELAY_MS } from '../key-burst';
 import { POP } from '../motion';
 import { MENU_ITEM } from '../overlays/dropdown-menu';
 import { CONTROL, TRIGGER } from './control-style';
@@ -119,7 +119,7 @@ function useTypedChoice() {
     const keys = waiting.current;
     waiting.current = [];
     const text = keys.map(({ key }) => key).join('');
-    if (isScan({ text, msPerKey: (keys.at(-1)!.at - keys[0]!.at) / (keys.length - 1) }, 'words')) return;
+    if (isLongAsCode(text) && /\d{3}/.test(text)) return;
     // At once, because the key that follows may lead to a field that this choice brings up.
     flushSync(() => {
       for (const { key } of keys) {

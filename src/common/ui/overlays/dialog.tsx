@@ -12,7 +12,7 @@ export const DialogClose = Base.Close;
 
 export const PANEL =
   'glass-dialog relative flex max-h-full w-full flex-col gap-4 overflow-y-auto p-(--dialog-padding) outline-none [--dialog-padding:--spacing(6)] ' +
-  'data-unread:*:pointer-events-none transition-[opacity,scale] duration-150 data-ending-style:scale-98 data-ending-style:opacity-0 data-starting-style:scale-98 data-starting-style:opacity-0';
+  'transition-[opacity,scale] duration-150 data-ending-style:scale-98 data-ending-style:opacity-0 data-starting-style:scale-98 data-starting-style:opacity-0';
 
 /** The only widths of a dialog. A class of its own is for heights and paddings. */
 export const DIALOG_WIDTHS = {

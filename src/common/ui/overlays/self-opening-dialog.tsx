@@ -6,10 +6,10 @@ import { Dialog as Base } from '@base-ui/react/dialog';
 import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { mergeClassNames } from '../class-names';
 import { KeyHint } from '../controls/kbd';
-import { useIsUnread } from '../hooks/use-is-unread';
 import { useMergedRefs } from '../hooks/use-merged-refs';
 import { Backdrop, CloseButton, DIALOG_WIDTHS, PANEL } from './dialog';
 import { DialogPopup, liesUnder } from './dialog-popup';
+import { UnreadAtFirst } from './unread-at-first';
 
 type Place = 'centre' | 'left' | 'right' | 'topRight';
 
@@ -50,7 +50,7 @@ function useKeptFocus(
   panel: RefObject<HTMLElement | null>,
   leftFromRef: RefObject<Element | null>,
   isModal: boolean,
-  news: unknown,
+  news: SelfOpeningDialogProps['news'],
 ): void {
   useLayoutEffect(() => {
     if (!isModal) return;
@@ -72,7 +72,7 @@ interface SelfOpeningDialogProps {
   open: boolean;
   onOpenChange: (open: boolean) => void;
   /** Changes with each event that the dialog tells of, also while it is open. */
-  news?: unknown;
+  news?: string | number;
   disablePointerDismissal?: boolean;
   className?: string;
   children: ReactNode;
@@ -85,7 +85,6 @@ export function SelfOpeningDialog({ open, onOpenChange, news, className, childre
   const leftFrom = useRef<Element>(null);
   const [shown, setShown] = useState({ open: false, news, place: 'centre' as Place, isModal: true });
   const { place, isModal } = shown;
-  const isUnread = useIsUnread(open ? (news ?? true) : undefined);
 
   if (shown.open !== open || shown.news !== news) {
     const isNew = open && !(shown.open && isModal);
@@ -138,7 +137,6 @@ export function SelfOpeningDialog({ open, onOpenChange, news, className, childre
       modal={isModal}
       disablePointerDismissal={!isModal || rest.disablePointerDismissal}
       onOpenChange={(next, details) => {
-        if (isUnread && details.reason === 'outside-press') return details.cancel();
         if (isModal || details.reason !== 'escape-key') return onOpenChange(next);
         // It belongs to the field.
         details.cancel();
@@ -160,7 +158,6 @@ export function SelfOpeningDialog({ open, onOpenChange, news, className, childre
             className={mergeClassNames(
               PANEL,
               place === 'centre' ? DIALOG_WIDTHS.normal : 'pointer-events-auto max-w-96',
-              isUnread && '*:pointer-events-none',
               className,
             )}
             onFocus={({ relatedTarget }) => {
@@ -169,6 +166,7 @@ export function SelfOpeningDialog({ open, onOpenChange, news, className, childre
               setShown({ ...shown, isModal: true });
             }}
           >
+            <UnreadAtFirst key={news} />
             {children}
             {place !== 'centre' && (
               <span className={mergeClassNames('absolute top-5 right-14', isModal && 'invisible')}>

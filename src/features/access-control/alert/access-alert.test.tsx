@@ -6,7 +6,7 @@ import { MINUTE_MS } from '@/common/days/time-zones';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import type { TestRow } from '@/common/testing/test-rows';
 import { toast } from '@/common/ui/feedback/toast';
-import { DOUBLE_PRESS_MS } from '@/common/ui/held-enter';
+import { UNREAD_MS } from '@/common/ui/held-enter';
 import { Dialog, DialogContent, DialogFooter, DialogTitle, DialogTrigger } from '@/common/ui/overlays/dialog';
 import { SelfOpeningDialog } from '@/common/ui/overlays/self-opening-dialog';
 import { errorResult, okResult } from '@main/bridge/envelope';
@@ -123,7 +123,7 @@ describe('door events', () => {
       await clickBeside();
       await button('Omitir').click({ force: true });
       expect(accessEventStore.getState().isAlertModalOpen).toBe(true);
-      await vi.advanceTimersByTimeAsync(DOUBLE_PRESS_MS);
+      await vi.advanceTimersByTimeAsync(UNREAD_MS);
     }
     await clickBeside();
     await isGone(alert);

@@ -6,7 +6,7 @@ import { deferred } from '@/common/testing/deferred';
 import { type FakeRequest, installFakeServer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field, press } from '@/common/testing/screen-actions';
-import { DOUBLE_PRESS_MS } from '@/common/ui/held-enter';
+import { UNREAD_MS } from '@/common/ui/held-enter';
 import { SCANNER_DELAY_MS } from '@/common/ui/key-burst';
 import type { JukeboxRequest } from '../client/jukebox-records';
 import { JukeboxPendingBadge } from '../public/pending-badge';
@@ -60,7 +60,7 @@ const openTab = (options: ScreenOptions = {}) =>
 
 const song = (title: string) => page.getByRole('region', { name: `Revisar ${title}` });
 /** Sooner, a key counts as the second press of the one before. */
-const readSong = () => vi.advanceTimersByTime(DOUBLE_PRESS_MS);
+const readSong = () => vi.advanceTimersByTime(UNREAD_MS);
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['performance'] });
   return () => void vi.useRealTimers();

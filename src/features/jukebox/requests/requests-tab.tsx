@@ -7,7 +7,7 @@ import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { Card } from '@/common/ui/display/card';
 import { toast } from '@/common/ui/feedback/toast';
 import { UnsavedChangesGuard } from '@/common/ui/forms/unsaved-changes-guard';
-import { DOUBLE_PRESS_MS } from '@/common/ui/held-enter';
+import { UNREAD_MS } from '@/common/ui/held-enter';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import { createLoneKeys, SCANNER_DELAY_MS } from '@/common/ui/key-burst';
 import { useOpenRound, usePendingRequests } from '../client/jukebox-queries';
@@ -103,7 +103,7 @@ function ReviewArea({ requests, moreCount, queueBranchId }: ReviewAreaProps) {
     [select],
   );
   /** A letter takes effect only after some milliseconds. */
-  const isSecondPress = (afterMs = 0) => performance.now() + afterMs - decidedAt.current < DOUBLE_PRESS_MS;
+  const isSecondPress = (afterMs = 0) => performance.now() + afterMs - decidedAt.current < UNREAD_MS;
   const lastKey = useRef<Pick<KeyboardEvent, 'target' | 'timeStamp'>>(null);
 
   async function send(decision: Omit<JukeboxReviewInput, 'requestId'>) {

@@ -2,17 +2,18 @@ import { useState } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
-import { DOUBLE_PRESS_MS } from '@/common/ui/held-enter';
+import { UNREAD_MS } from '@/common/ui/held-enter';
 import type { SaleSummaryState } from './after-sale';
 import { SaleCompletedDialog } from './sale-completed-dialog';
 
 const SUMMARY: SaleSummaryState = { open: true, sale: null, total: 20, change: 480, ticket: null, autoPrint: 'off' };
 
-function Screen() {
+function Screen(given: Partial<SaleSummaryState>) {
   const [open, setOpen] = useState(true);
   return (
     <SaleCompletedDialog
       {...SUMMARY}
+      {...given}
       open={open}
       isPrinting={false}
       onClose={() => setOpen(false)}
@@ -38,7 +39,14 @@ test.each<[string, () => Promise<void>]>([
   await expect.element(goOn).toHaveFocus();
   await press();
   await expect.element(summary).toHaveAttribute('data-open');
-  await vi.advanceTimersByTimeAsync(DOUBLE_PRESS_MS);
+  await vi.advanceTimersByTimeAsync(UNREAD_MS);
   await press();
+  await expect.element(summary).not.toBeInTheDocument();
+});
+
+test('without change to give back, the next key counts at once', async () => {
+  await render(<Screen change={0} />);
+  await expect.element(goOn).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
   await expect.element(summary).not.toBeInTheDocument();
 });

@@ -27,7 +27,6 @@ export function SaleCompletedDialog(props: SaleCompletedDialogProps) {
           <Check aria-hidden className="size-6" />
         </span>
         <DialogTitle>Venta Completada</DialogTitle>
-        <UnreadAtFirst />
         <div className="flex flex-col items-center gap-1">
           <p className="flex items-center gap-2 text-secondary">
             {isProvisional ? 'Ref:' : 'Folio:'}
@@ -38,6 +37,7 @@ export function SaleCompletedDialog(props: SaleCompletedDialogProps) {
         {/* The change is what the cashier has to act on. */}
         {change > 0 ? (
           <>
+            <UnreadAtFirst />
             <p className="text-lg tabular-nums">
               <span className="text-secondary">Total</span> {cartMoney(total)}
             </p>

@@ -1,6 +1,7 @@
 /** The tiles that do something: a product to add, and a product with variants to choose from. */
-import { memo, type ReactNode } from 'react';
+import { memo, type ReactNode, useEffect, useState } from 'react';
 import { usePresignedImageUrl } from '@/common/files/presigned-image';
+import { UNREAD_MS } from '@/common/ui/held-enter';
 import type { CategoryConfig } from '@/features/inventory/categories/public/category-look';
 import { CatalogTile, type CatalogTileProps } from '@/features/inventory/products/public/catalog-tile';
 import {
@@ -29,14 +30,21 @@ const TileWithImage = ({ imageKey, ...tile }: Omit<CatalogTileProps, 'imageUrl'>
 
 /** The button lies under the tile's content, so that the content may hold buttons of its own. */
 function PressableTile({ imageKey, label, isDisabled, isTabStop, onPress, badge, ...tile }: PressableTileProps) {
+  const [presses, setPresses] = useState(0);
+  useEffect(() => {
+    const timer = setTimeout(() => setPresses(0), UNREAD_MS);
+    return () => clearTimeout(timer);
+  }, [presses]);
   return (
-    <div className="group/tile relative h-full">
+    // The "−" that comes up under the pointer takes none of the clicks that follow quickly: they add, too.
+    <div data-pressed={presses > 0 || undefined} className="group/tile relative h-full">
       <button
         type="button"
         data-tile
         aria-label={label}
         tabIndex={isTabStop ? 0 : -1}
         disabled={isDisabled}
+        onPointerDown={() => setPresses(presses + 1)}
         onClick={onPress}
         className="absolute inset-0 rounded-control enabled:hover:bg-hovered enabled:active:bg-accent-soft"
       />

@@ -80,6 +80,8 @@ export function ProductSearchBar(props: ProductSearchBarProps) {
           ref={refs}
           type="search"
           data-search
+          // It recognises a scan by itself.
+          data-codes={undefined}
           aria-label="Buscar producto"
           aria-describedby="resultados-del-catalogo"
           placeholder={props.placeholder ?? 'Busca o escanea un producto'}

@@ -14,7 +14,7 @@ const STEP =
 
 /** Its buttons are for the pointer: on the keyboard + and − do the same from the tile. */
 export const QuantityStepper = ({ name, units, canAdd, onAdd, onRemove }: QuantityStepperProps) => (
-  <span className="pointer-events-auto relative flex shrink-0 items-center rounded-[7px] bg-accent-soft">
+  <span className="pointer-events-auto relative flex shrink-0 items-center rounded-[7px] bg-accent-soft group-data-pressed/tile:pointer-events-none">
     <button type="button" tabIndex={-1} aria-label={`Quitar un ${name}`} onClick={onRemove} className={STEP}>
       <Minus aria-hidden className="size-3.5" />
     </button>

@@ -10,7 +10,13 @@ function Till({ onScan }: { onScan: (code: string) => void }) {
   usePosBarcodeScanner({ onScan, isProductCode: (code) => PRODUCT_CODES.includes(code) });
   return (
     <>
-      <input data-no-codes aria-label="Importe" value={amount} onChange={(event) => setAmount(event.target.value)} />
+      <input
+        data-no-codes
+        inputMode="decimal"
+        aria-label="Importe"
+        value={amount}
+        onChange={(event) => setAmount(event.target.value)}
+      />
       <input aria-label="Cliente" defaultValue="Ana R" />
       <textarea aria-label="Notas" defaultValue="Paga el" />
       <input aria-label="Contraseña" type="password" defaultValue="x" />
@@ -34,8 +40,9 @@ function keysEvery(ms: number) {
 test.each([
   ['Importe', '7500000103334', SCANNER_MS, true],
   ['Importe', 'BEB-0009', TYPIST_MS, true],
-  ['Importe', '1001', SCANNER_MS, true],
-  ['Importe', '7412580', SCANNER_MS, true],
+  // As it comes after the computer has hung.
+  ['Importe', '1001', SCANNER_MS, false],
+  ['Importe', '125000', SCANNER_MS, false],
   ['Importe', '00375012345678901234', TYPIST_MS, true],
   ['Importe', '1001', TYPIST_MS, false],
   ['Importe', '500', SCANNER_MS, false],
@@ -45,7 +52,7 @@ test.each([
   ['Cliente', 'BEB-0009', TYPIST_MS, true],
   ['Notas', 'BEB-0009', SCANNER_MS, true],
   // A phone, a name and a coupon, each with the Enter that takes what was found.
-  ['Cliente', '4421234567', TYPIST_MS, false],
+  ['Cliente', '4421234567', SCANNER_MS, false],
   ['Cliente', 'Ana', TYPIST_MS, false],
   ['Cliente', 'VERANO20', SCANNER_MS, false],
   ['Contraseña', '7500000103334', SCANNER_MS, false],

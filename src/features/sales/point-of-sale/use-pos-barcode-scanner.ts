@@ -13,14 +13,13 @@ import { isPageBlocked } from '@/common/ui/hooks/use-alt-keys';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import {
   createKeyBurst,
-  hasLetter,
   isCharacter,
-  isScan,
+  isLongAsCode,
   isScannerFast,
   type KeyRun,
   SCANNER_DELAY_MS,
 } from '@/common/ui/key-burst';
-import { isInList } from '@/common/ui/scan-guard';
+import { isInList, isNeverTyped } from '@/common/ui/scan-guard';
 
 interface ScannerOptions {
   onScan: (code: string) => void;
@@ -41,8 +40,8 @@ const isLeftAlone = (field: TextControl) => field.matches('[data-search], [type=
  */
 const holdsNumber = (field: TextControl) => field.matches('[data-no-codes]');
 
-/** In a text, shorter ones may be a coupon. */
-const BARCODE = /^\d{8,}$/;
+/** No phone either, which has twelve with its country's code. */
+const LONG_NUMBER = /^(?!52)\d{12,}$/;
 
 /** "+", "-" and "/" pressed in quick succession are commands, not a code. */
 const isCode = (text: string) => /[\p{L}\d]/u.test(text);
@@ -77,18 +76,15 @@ export function usePosBarcodeScanner(options: ScannerOptions) {
   useEffect(() => {
     if (!enabled) return;
     let start: BurstStart | null = null;
-    const isScanIn = (field: TextControl, run: KeyRun) => {
-      const { text: code } = run;
-      if (code.length < minLength) return false;
-      if (holdsNumber(field) && (hasLetter(code) || isScan(run, 'amount'))) return true;
-      const isFast = isScannerFast(run);
-      // People also type a name or a phone fast, and press Enter to choose whom they found.
-      return latest.current.isProductCode(code) ? isFast || code.length >= 8 : isFast && BARCODE.test(code);
-    };
+    /** In a text or a list, where people type a name, a phone or a coupon, and press Enter to choose what they found. */
+    const isProduct = (run: KeyRun) =>
+      latest.current.isProductCode(run.text)
+        ? isLongAsCode(run.text) && (isScannerFast(run) || run.text.length >= 8)
+        : LONG_NUMBER.test(run.text);
     const followIn = (field: TextControl, event: KeyboardEvent) => {
       const run = burst.follow(event);
       if (run.text === '' || !start) start = { ...snapshotOf(field), isCarts: field.value === field.dataset.noCodes };
-      if (event.key !== 'Enter' || !isScanIn(field, run)) return;
+      if (event.key !== 'Enter' || !(holdsNumber(field) ? isNeverTyped(field, run.text) : isProduct(run))) return;
       consume(event);
       takeOut(start);
       reportScan(run.text);
@@ -108,7 +104,7 @@ export function usePosBarcodeScanner(options: ScannerOptions) {
       const run = burst.follow(event);
       const { text: code } = run;
       // Letters choose something there, and only the Enter tells a code from them.
-      if (isInList(focused) && !(event.key === 'Enter' && (isScannerFast(run) || isScan(run, 'words')))) return;
+      if (isInList(focused) && !(event.key === 'Enter' && isProduct(run))) return;
       if (!isCode(code) || !(event.key === 'Enter' ? code.length >= minLength : isCharacter(event))) return;
       // Inside a code no key is a command of the page.
       consume(event);

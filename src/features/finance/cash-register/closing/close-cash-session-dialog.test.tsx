@@ -3,8 +3,9 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { untilRead } from '@/common/testing/screen-actions';
 import { openTestReplica } from '@/common/testing/test-replica';
-import { DOUBLE_PRESS_MS } from '@/common/ui/held-enter';
+import { UNREAD_MS } from '@/common/ui/held-enter';
 import type { UnknownCode } from '@main/powersync/tables/define-table';
 import { CloseCashSessionDialog } from './close-cash-session-dialog';
 
@@ -30,6 +31,8 @@ async function openClosing(options: ScreenOptions) {
 async function countAs(pesos: string) {
   await amount.fill(pesos);
   await userEvent.keyboard('{Enter}');
+  await expect.element(button('Volver a contar')).toBeVisible();
+  await untilRead();
 }
 
 test('the first count stays in the notes, whoever empties it and counts again later', async () => {
@@ -135,6 +138,7 @@ test('Enter signs what has been read: a double press does not, and an unexplaine
   await amount.fill('1000');
   await button('Continuar').dblClick();
   await expect.element(button('Cerrar corte')).toBeVisible();
+  await untilRead();
   await button('Volver a contar').click();
   await amount.click();
   await userEvent.keyboard('{Enter}{Enter}');
@@ -182,7 +186,7 @@ test('an Enter that the window prevents, as that of a barcode scan, neither lead
 
   isPrevented = true;
   // Past the time in which a second press counts as part of the first.
-  await new Promise((resolve) => setTimeout(resolve, DOUBLE_PRESS_MS + 100));
+  await new Promise((resolve) => setTimeout(resolve, UNREAD_MS + 100));
   await userEvent.keyboard('{Enter}');
   await expect.element(button('Cerrar corte')).toBeEnabled();
   expect(await replica.rows('cashRegisterSessions')).toMatchObject([{ status: 'OPEN' }]);

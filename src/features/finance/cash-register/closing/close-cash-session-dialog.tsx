@@ -13,7 +13,6 @@ import { Alert } from '@/common/ui/feedback/alert';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
-import { DOUBLE_PRESS_MS } from '@/common/ui/held-enter';
 import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { CountStep } from './count-step';
 import { AssessmentBadge, ReviewStep } from './review-step';
@@ -107,18 +106,14 @@ export function CloseCashSessionDialog({ sessionId, onClose }: { sessionId: stri
   const sessionLabel = useSessionLabel(flow);
 
   const body = useRef<HTMLDivElement>(null);
-  const arrivedAt = useRef(0);
   useEffect(() => {
-    if (step === 'count') return;
     // The button that led here is gone; the keyboard goes on from the top of what is new.
-    body.current?.focus();
-    arrivedAt.current = performance.now();
+    if (step !== 'count') body.current?.focus();
   }, [step]);
 
   // On `keypress`, which follows only where nobody prevented the key: the Enter of a barcode scan must not sign the cut.
   const pressMainButton = (event: KeyboardEvent<HTMLElement>) => {
     if (event.key !== 'Enter' || event.repeat || event.target !== body.current) return;
-    if (event.timeStamp - arrivedAt.current < DOUBLE_PRESS_MS) return;
     if (step === 'success') close();
     else if (flow.canConfirm) flow.confirm();
     else body.current?.querySelector<HTMLElement>('[role=combobox]')?.focus();

@@ -17,6 +17,7 @@ import { Alert } from '@/common/ui/feedback/alert';
 import { Field } from '@/common/ui/fields/field';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
+import { UnreadAtFirst } from '@/common/ui/overlays/unread-at-first';
 import { CASH_OUTFLOW_LABELS, EXPENSE_NOTICE_TEXTS } from '@/features/finance/expenses/public/expense-labels';
 import type { CashDaySummary } from '@/features/sales/drawer/public/cash-day-summary';
 import { CollapsibleSection } from './collapsible-section';
@@ -174,6 +175,7 @@ export function ReviewStep({ flow, figures }: { flow: CloseDayFlow; figures: Cas
   const paidFromHere = new Set(drawerExpenses.map(({ id }) => id));
   return (
     <div className="flex flex-col gap-4">
+      <UnreadAtFirst />
       <div aria-live="polite" className="flex flex-col items-center gap-1 py-1">
         <span className="text-sm text-secondary">Diferencia</span>
         <span className={mergeClassNames('text-3xl font-semibold tabular-nums', TONES[assessment.tone])}>

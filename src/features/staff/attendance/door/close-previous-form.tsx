@@ -14,7 +14,6 @@ import { Alert } from '@/common/ui/feedback/alert';
 import { Field } from '@/common/ui/fields/field';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import { goOnFrom } from '@/common/ui/hooks/use-enter-goes-on';
-import { useIsUnread } from '@/common/ui/hooks/use-is-unread';
 
 interface ClosePreviousFormProps {
   shift: AttendanceRecord;
@@ -66,17 +65,11 @@ export function ClosePreviousForm(props: ClosePreviousFormProps) {
     if (current === document.activeElement && current?.value === suggestion) current.select();
   }, [suggestion]);
 
-  const isUnread = useIsUnread(true);
-
   function onKeyDown(event: KeyboardEvent<HTMLInputElement>) {
-    if (event.key !== 'Enter') return;
-    // The second half of a double press would register a suggestion that nobody has read.
-    if (isUnread && typed === null) event.preventDefault();
     // The form can't be sent yet, so that the key would do nothing.
-    else if (needsConfirmation && !isConfirmed) {
-      event.preventDefault();
-      goOnFrom(event.currentTarget.parentElement!);
-    }
+    if (event.key !== 'Enter' || !needsConfirmation || isConfirmed) return;
+    event.preventDefault();
+    goOnFrom(event.currentTarget.parentElement!);
   }
 
   return (
