@@ -16,7 +16,7 @@ import { endFreezes } from './books/freezes';
 import { createMemberImportsTable } from './books/known-members';
 import { createLateSessionsTable } from './books/late-sessions';
 import { endLapsedHolds } from './books/lockers';
-import { createMovedPeriodsTable, expireMemberships } from './books/memberships';
+import { expireMemberships } from './books/memberships';
 import { createPartnerCredentialsTable } from './books/partner-credentials';
 import { createProductImportsTable } from './books/product-imports';
 import { createSignInsTable } from './books/sign-ins';
@@ -92,7 +92,6 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   const store = new Store(options.folder ? path.join(options.folder, DATABASE_FILE) : ':memory:', () => clock.iso());
   createDropsTable(store);
   createDeskTimesTable(store);
-  createMovedPeriodsTable(store);
   createEmailsTable(store);
   createLateSessionsTable(store);
   createAppLinksTable(store);

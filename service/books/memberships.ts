@@ -1,6 +1,5 @@
 /** Membership periods: when a new one starts, and the summary of them in the member's row. */
-import { addDaysToDay, daysBetween, type DayString } from '@/common/days/calendar-days';
-import { compareInstants } from '@/common/days/timestamps';
+import { daysBetween, type DayString, storedDay } from '@/common/days/calendar-days';
 import type { Pesos } from '@/common/money/cents';
 import { governingPeriod, placeNewPeriod } from '@/common/rules/membership/membership-coverage';
 import type { RecordOf } from '@main/powersync/tables/define-table';
@@ -9,9 +8,8 @@ import { members, membershipHistory, membershipHistoryAmounts } from '@main/powe
 import type { MembershipPeriod } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
 import type { Bookkeeper } from '../core/bookkeeper';
-import { gymDay } from '../core/gym-days';
+import { gymDay, gymZone } from '../core/gym-days';
 import type { RowOf } from '../core/rows';
-import type { Store } from '../core/store';
 import { endLapsedStreaks, loyaltyColumns, loyaltyStreak } from './loyalty';
 import { stateLastPayment } from './member-fees';
 
@@ -82,86 +80,64 @@ export function storePeriod(
   return id;
 }
 
-/** By how many days a sale moved the periods that had been bought before it. */
-export function createMovedPeriodsTable(store: Store): void {
-  store.sql.exec(`CREATE TABLE IF NOT EXISTS _moved_periods (
-    sale_id TEXT, period_id TEXT, days INTEGER, PRIMARY KEY (sale_id, period_id)) WITHOUT ROWID`);
+/** Stores the periods of `after` that aren't in `before` as they are. */
+function storeMoves({ store }: Bookkeeper, before: readonly MembershipPeriod[], after: readonly MembershipPeriod[]) {
+  for (const period of after)
+    if (!before.includes(period))
+      store.update(membershipHistory, period.id, {
+        start_date: period.startDate,
+        expiration_date: period.expirationDate,
+        status: period.status,
+      });
 }
 
 export function addPeriod(keeper: Bookkeeper, bought: BoughtPeriod): void {
-  const { store } = keeper;
   const day = gymDay(keeper, Date.parse(bought.at));
   const known = standingPeriods(keeper, bought.userId, day).map(asRecord).map(wasRunning);
   const { startDate, expirationDate, periods } = placeNewPeriod(known, bought.durationDays, day);
-  periods.forEach((period, at) => {
-    const before = known[at]!;
-    if (period === before) return;
-    store.update(membershipHistory, period.id, {
-      start_date: period.startDate,
-      expiration_date: period.expirationDate,
-      status: period.status,
-    });
-    store.run(
-      `INSERT INTO _moved_periods VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET days = days + excluded.days`,
-      bought.saleId ?? '',
-      period.id,
-      daysBetween(before.startDate, period.startDate),
-    );
-  });
+  storeMoves(keeper, known, periods);
   storePeriod(keeper, bought, { startDate, expirationDate });
 }
 
-/** Periods that followed the cancelled ones move to where they would have started without them. */
-function closeGap(keeper: Bookkeeper, standing: readonly MembershipPeriod[], lastGone: PeriodRow) {
-  const { store } = keeper;
-  const run: MembershipPeriod[] = [];
-  let next = addDaysToDay(lastGone.expiration_date!, 1);
-  for (const period of standing.toSorted((a, b) => (a.startDate < b.startDate ? -1 : 1))) {
-    if (period.status !== 'ACTIVE' || period.startDate !== next) continue;
-    run.push(period);
-    next = addDaysToDay(period.expirationDate, 1);
-  }
-  if (!run[0]) return;
-  const others = standing.filter((period) => !run.includes(period));
-  let days = daysBetween(run[0].startDate, placeNewPeriod(others, 0, gymDay(keeper)).startDate);
-  for (const { id, startDate, expirationDate, createdAt } of run) {
-    // One that was bought earlier, for a later start, only gets back the days by which the cancelled sale had moved it.
-    if (compareInstants(createdAt, lastGone.created_at) < 0) days = Math.max(days, -daysMoved(keeper, id, lastGone));
-    if (days >= 0) return;
-    store.update(membershipHistory, id, {
-      start_date: addDaysToDay(startDate, days),
-      expiration_date: addDaysToDay(expirationDate, days),
-    });
-  }
-}
-
-const daysMoved = ({ store }: Bookkeeper, periodId: string, { sale_id }: PeriodRow): number =>
-  store.get<{ days: number }>(
-    'SELECT days FROM _moved_periods WHERE sale_id = ? AND period_id = ?',
-    String(sale_id),
-    periodId,
-  )?.days ?? 0;
-
-/** The sale must be marked as cancelled already. */
-export function cancelPeriods(keeper: Bookkeeper, saleId: string, userId: string, reason: string | null): void {
-  const { store } = keeper;
-  const gone = store.all<PeriodRow>(
-    `SELECT * FROM "MEMBERSHIP_HISTORY" WHERE sale_id = ? AND deleted_at IS NULL ORDER BY expiration_date`,
-    saleId,
-  );
-  if (gone.length === 0) return;
-  for (const { id } of gone) store.update(membershipHistory, id, { status: 'CANCELLED', cancellation_reason: reason });
-  closeGap(keeper, periodsOf(keeper, userId), gone.at(-1)!);
-}
-
-/** Writes today's membership status into the member's row, if the person has one. */
-export function projectMember(keeper: Bookkeeper, userId: string): void {
-  const { store, session } = keeper;
-  const member = store.get<RowOf<typeof members>>(
+const memberOf = ({ store, session }: Bookkeeper, userId: string) =>
+  store.get<RowOf<typeof members>>(
     'SELECT * FROM members WHERE user_id = ? AND gym_id = ? AND deleted_at IS NULL',
     userId,
     session.gymId,
   );
+
+/** Moves the periods that haven't begun to where they would be if they were bought now, in the order in which they start. */
+function placeWaitingAgain(keeper: Bookkeeper, userId: string): void {
+  const today = gymDay(keeper);
+  const joined = storedDay(memberOf(keeper, userId)?.join_date ?? today, gymZone(keeper));
+  const standing = periodsOf(keeper, userId);
+  const waiting = standing.filter(({ startDate }) => startDate > today);
+  let placed = standing.filter((period) => !waiting.includes(period));
+  for (const period of waiting.toSorted((a, b) => a.startDate.localeCompare(b.startDate))) {
+    // An imported membership, which has no sale, would lose the days before its member begins to train.
+    const earliest = period.saleId || joined < today ? today : joined;
+    const duration = daysBetween(period.startDate, period.expirationDate);
+    const { startDate, expirationDate, periods } = placeNewPeriod(placed, duration, earliest);
+    placed = [...periods, { ...period, startDate, expirationDate }];
+  }
+  storeMoves(keeper, standing, placed);
+}
+
+/** The sale must be marked as cancelled already. */
+export function cancelPeriods(keeper: Bookkeeper, saleId: string, userId: string, reason: string | null): void {
+  const { store } = keeper;
+  const gone = store.all<{ id: string }>(
+    'SELECT id FROM "MEMBERSHIP_HISTORY" WHERE sale_id = ? AND deleted_at IS NULL',
+    saleId,
+  );
+  for (const { id } of gone) store.update(membershipHistory, id, { status: 'CANCELLED', cancellation_reason: reason });
+  if (gone.length > 0) placeWaitingAgain(keeper, userId);
+}
+
+/** Writes today's membership status into the member's row, if the person has one. */
+export function projectMember(keeper: Bookkeeper, userId: string): void {
+  const { store } = keeper;
+  const member = memberOf(keeper, userId);
   if (!member) return;
   const today = gymDay(keeper);
   const rows = standingPeriods(keeper, userId);

@@ -1,7 +1,6 @@
 /** Fills an empty database with the demo gym. Everything is dated relative to `now`; catch-up.ts continues from there. */
 import { classifyProducts } from '../books/count-classes';
 import { createDeskTimesTable } from '../books/desk-times';
-import { createMovedPeriodsTable } from '../books/memberships';
 import type { Store } from '../core/store';
 import { addAdjustments } from './adjustments';
 import { addAgreements } from './agreements';
@@ -49,7 +48,6 @@ export function fillDemo(
   orderCount?: number,
 ): void {
   createDeskTimesTable(store);
-  createMovedPeriodsTable(store);
   const demo = new DemoBuilder(store, now);
   demo.fill(() => {
     const gym = addEssentials(demo);

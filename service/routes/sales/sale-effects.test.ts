@@ -253,32 +253,56 @@ test('a paid membership gives a period for each unit and records the inscription
   expect(all(paid, member.id)).toEqual([]);
 });
 
-test.each([
-  ['a week later', 8],
-  ['before the week ends', 3],
-])('a membership that begins %s is as before, once the sale of that week is cancelled', async (_, start) => {
-  const member = await addMember();
-  const buy = async (days: number) => {
-    const plan = await addPlan(days);
-    const item = membershipLine(plan, { metadata: { membershipId: plan, durationDays: days } });
-    const sale = saleOf([item], [['TRANSFER', 549]], { userId: member.userId });
-    await send('POST /sales', sale);
-    return sale;
-  };
-  await buy(30);
-  const later = `${day(start)} ${day(start + 30)} ACTIVE`;
-  service.store.run(
-    'UPDATE "MEMBERSHIP_HISTORY" SET start_date = ?, expiration_date = ?, created_at = ? WHERE user_id = ?',
-    day(start),
-    day(start + 30),
-    '2026-01-01T10:00:00.000Z',
-    member.userId,
-  );
-  const week = await buy(7);
-  expect(periodsOf(member.userId)).toEqual([`${today} ${day(7)} ACTIVE`, `${day(8)} ${day(38)} ACTIVE`]);
-  await send(`POST /sales/${week.id}/cancel`, {});
-  expect(periodsOf(member.userId)).toContain(later);
-});
+/** With a membership of 30 days that begins on the join date. */
+async function importMember(joinDate: string): Promise<{ id: string; userId: string }> {
+  const email = `${randomUUID()}@correo.example`;
+  const row = { rowNumber: 2, firstName: 'Ximena', email, joinDate, paymentMethod: 'CASH', notes: 'x' };
+  const ends = { membershipId: await addPlan(), membershipExpirationDate: addDaysToDay(joinDate, 30) };
+  const { rows } = await send('POST /members/import-batch', {
+    branchId,
+    cuotasAlCorriente: false,
+    rows: [{ ...row, ...ends }],
+  });
+  return { id: rows[0].memberId, userId: one('SELECT user_id AS id FROM members WHERE id = ?', rows[0].memberId).id };
+}
+
+interface Purchases {
+  /** Only for an imported member: days until the join date. */
+  joinsIn?: number;
+  /** The days of each sale's plan, in the order in which they were charged. */
+  sold: number[];
+  /** The order of their uploads, if it was another. */
+  uploaded?: number[];
+  cancelled: number;
+}
+
+test.each<[string, Purchases]>([
+  ['one that was charged before it, but offline', { sold: [30, 30], uploaded: [1, 0], cancelled: 1 }],
+  ['two that were bought after it', { sold: [7, 30, 90], cancelled: 0 }],
+  ['an imported one that begins after its end', { joinsIn: 8, sold: [7], cancelled: 0 }],
+  ['an imported one that it had moved', { joinsIn: 3, sold: [7], cancelled: 0 }],
+  ['an imported one that it had moved, and one that was bought after it', { joinsIn: 5, sold: [7, 30], cancelled: 0 }],
+])(
+  'a cancelled membership leaves the others as if it had never been sold: %s',
+  async (_, { joinsIn, sold, uploaded, cancelled }) => {
+    const plan = await addPlan();
+    async function buy(isSold: (at: number) => boolean) {
+      const member = await (joinsIn ? importMember(day(joinsIn)) : addMember());
+      const sales = sold.map((durationDays, at) => {
+        const item = membershipLine(plan, { quantity: 2, metadata: { membershipId: plan, durationDays } });
+        const sale = saleOf([item], [['TRANSFER', 1098]], { userId: member.userId });
+        sale.payments[0]!.paymentDateTime = new Date(Date.now() + at).toISOString();
+        return sale;
+      });
+      for (const at of uploaded ?? sales.keys()) if (isSold(at)) await send('POST /sales', sales[at]);
+      const standing = () => periodsOf(member.userId).filter((period) => !period.endsWith('CANCELLED'));
+      return { cancel: () => send(`POST /sales/${sales[cancelled]!.id}/cancel`, {}), standing };
+    }
+    const [bought, without] = [await buy(() => true), await buy((at) => at !== cancelled)];
+    await bought.cancel();
+    expect(bought.standing()).toEqual(without.standing());
+  },
+);
 
 test('the annual fee is due again from the payment before, once its sale is cancelled', async () => {
   const member = await addMember();
