@@ -1,6 +1,7 @@
 /** Expenses. Their status, their creator and what they take out of a drawer are the server's. */
 import { z } from 'zod';
 import { roundMoney } from '@/common/money/cents';
+import { endsApproval } from '@/common/rules/expenses/expense-state';
 import { PAYMENT_REFERENCE_MAX_LENGTH } from '@/common/rules/expenses/payment-reference';
 import { expenses } from '@main/powersync/tables/cash.tables';
 import { EXPENSE_CATEGORIES, EXPENSE_PAYMENT_METHODS, PETTY_CASH_CATEGORIES } from '@main/powersync/tables/enums';
@@ -120,8 +121,8 @@ function editExpense(call: Call, expense: ExpenseRow) {
   if (hasMoneyLeft(expense) && changed.some((column) => MONEY_COLUMNS.has(column)))
     throw new Refusal(409, 'El dinero de este gasto ya salió: importe, fecha y método de pago no se pueden cambiar.');
   checkReferences(call, expenses, changes);
-  // Whoever approved the former amount hasn't seen this one. Who changed it isn't known: another user may upload it.
-  const isApprovalOver = expense.status === 'APPROVED' && changed.includes('amount');
+  // Even if the approver changed the amount: who did isn't known, because another user may upload it.
+  const isApprovalOver = endsApproval({ status: expense.status!, amount: expense.amount! }, changes.amount);
   changeExpense(call, expense, 'UPDATED', { ...changes, ...(isApprovalOver && { status: 'PENDING', ...NO_APPROVAL }) });
 }
 

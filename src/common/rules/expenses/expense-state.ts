@@ -14,3 +14,7 @@ export const awaitsApproval = (expense: {
   dueDate: string | null;
   purchaseOrderId: string | null;
 }): boolean => expense.status === 'PENDING' && !expense.dueDate && !expense.purchaseOrderId;
+
+/** Whoever approved the former amount hasn't seen the new one. Undefined leaves the amount as it is. */
+export const endsApproval = (expense: { status: string; amount: number }, newAmount: unknown): boolean =>
+  expense.status === 'APPROVED' && newAmount !== undefined && newAmount !== expense.amount;

@@ -71,6 +71,23 @@ test('a scheduled expense can be moved to another day, but not left without one'
 });
 
 test.each([
+  ['another amount of an approved expense', 1, 'APPROVED', 'Importe *', '650'],
+  ['the amount that a colleague has saved meanwhile', 0, 'APPROVED', 'Importe *', '90'],
+  ['another concept of an approved expense', 0, 'APPROVED', 'Concepto *', 'Cables'],
+  ['another amount of a pending expense', 0, 'PENDING', 'Importe *', '650'],
+] as const)(
+  'after saving %s, the notice says %i times that the approval is over',
+  async (_, times, status, field, text) => {
+    const { replica, savedColumns } = await edit({ status });
+    await replica.sync({ expenses: [{ id: 'Focos', amount: 90 }] });
+    await page.getByLabelText(field).fill(text);
+    await savedColumns();
+    const told = page.getByText('Cambió el importe: queda otra vez pendiente de aprobación.');
+    expect(told.elements()).toHaveLength(times);
+  },
+);
+
+test.each([
   [{ status: 'CANCELLED' }, 'Un gasto cancelado o rechazado ya no se edita'],
   [{ status: 'PAID', paid_at: '2026-03-09T18:00:00Z' }, 'se pagó mientras lo editabas'],
 ] as const)('a new amount is not saved once the expense has become %o', async (change, refusal) => {

@@ -2,7 +2,7 @@
 import { useState } from 'react';
 import { ActionError } from '@/common/async/action-error';
 import { useRecord } from '@/common/replica/use-rows';
-import { isExpenseLive, isExpensePaid } from '@/common/rules/expenses/expense-state';
+import { endsApproval, isExpenseLive, isExpensePaid } from '@/common/rules/expenses/expense-state';
 import { toast } from '@/common/ui/feedback/toast';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
@@ -22,6 +22,7 @@ import {
 import { ExpenseFormFields, REQUIRED_FIELDS_NOTE } from './expense-form-fields';
 
 const PAID_MEANWHILE = 'Este gasto se pagó mientras lo editabas. Cierra y vuelve a abrirlo para ver cómo quedó.';
+const APPROVAL_OVER = 'Cambió el importe: queda otra vez pendiente de aprobación.';
 
 export function EditExpenseDialog({ expense, onClose }: { expense: Expense; onClose: () => void }) {
   // What arrives by sync never overwrites the fields, but it decides what may be saved.
@@ -48,8 +49,9 @@ export function EditExpenseDialog({ expense, onClose }: { expense: Expense; onCl
     const data = expensePatchOf(loaded, values);
     if (moneyLocked && ['amount', 'date', 'paymentMethod'].some((field) => field in data))
       throw new ActionError(PAID_MEANWHILE);
+    const description = endsApproval(current, data.amount) ? APPROVAL_OVER : undefined;
     await updating.mutateAsync({ id: loaded.id, data });
-    toast.success('Gasto actualizado exitosamente');
+    toast.success('Gasto actualizado exitosamente', { description });
   }
 
   return (
