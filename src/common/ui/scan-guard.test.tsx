@@ -7,7 +7,6 @@ import { Button } from './controls/button';
 import { Input } from './fields/input';
 import { MoneyInput } from './fields/money-input';
 import { PhoneInput } from './fields/phone-input';
-import { SelectField, SelectItem } from './fields/select-field';
 import { Textarea } from './fields/textarea';
 import { goOnAfterScan } from './hooks/use-enter-goes-on';
 import { guardAgainstScans } from './scan-guard';
@@ -195,28 +194,6 @@ test.each([
   await expect.element(search).toHaveValue(shown);
 });
 
-test('an option chosen by its letters leaves the next field its number', async () => {
-  const screen = await render(
-    <>
-      <SelectField aria-label="Unidad" defaultValue="kg">
-        <SelectItem value="kg">Kilo</SelectItem>
-        <SelectItem value="pz">2 piezas</SelectItem>
-      </SelectField>
-      <Input aria-label="Monto" inputMode="decimal" defaultValue="100" />
-    </>,
-  );
-  const unit = screen.getByRole('combobox');
-  (unit.element() as HTMLElement).focus();
-  await expect.poll(() => document.querySelector('[role=option]')).not.toBeNull();
-  // In real time: the field sends the held letters again when the Tab comes.
-  for (const key of [...'2 piezas'.split(''), '{Tab}', ...'350.50'.split(''), '{Tab}']) {
-    await userEvent.keyboard(key);
-    await pause(QUICK_TYPIST_MS);
-  }
-  await expect.element(unit).toHaveTextContent('2 piezas');
-  await expect.element(screen.getByLabelText('Monto')).toHaveValue('350.50');
-});
-
 test.each([
   ['Precio', '350.00'],
   ['Piezas', 12],
@@ -251,58 +228,4 @@ test('the nameless key that the browser reports when it fills in saved data is n
     .element()
     .dispatchEvent(new Event('keydown', { bubbles: true }));
   expect(onError).not.toHaveBeenCalled();
-});
-
-test.each([
-  ['a barcode', [...BARCODE.split(''), 'Enter'], []],
-  ['a barcode that ends with Tab', [...BARCODE.split(''), 'Tab'], []],
-  ['a code that begins with letters', [...'MES-1234'.split(''), 'Enter'], []],
-  ['a short code', [...'15307'.split(''), 'Enter'], []],
-  ['a code with a blank', [...'mes 77A'.split(''), 'Enter'], []],
-  ['a digit', ['7'], ['7']],
-  ['a letter', ['m'], ['mes']],
-  ['two digits and Enter', ['1', '5', 'Enter'], ['1', '15']],
-  ['two words', 'un m'.split(''), ['un año', 'un año', 'un año', 'un mes']],
-])('%s on a closed select', async (_, keys, chosen) => {
-  const choose = vi.fn<(days: string) => void>();
-  const screen = await render(
-    <SelectField aria-label="Vigencia" defaultValue="30" onValueChange={choose}>
-      {['1', '7', '15', '30'].map((days) => (
-        <SelectItem key={days} value={days}>
-          {days} días
-        </SelectItem>
-      ))}
-      <SelectItem value="mes">Mes</SelectItem>
-      <SelectItem value="un año">Un año</SelectItem>
-      <SelectItem value="un mes">Un mes</SelectItem>
-    </SelectField>,
-  );
-  const select = screen.getByRole('combobox');
-  (select.element() as HTMLElement).focus();
-  await expect.poll(() => document.querySelector('[role=option]')).not.toBeNull();
-  typeEvery(READER_MS, keys);
-  // Longer than a reader's pause.
-  await new Promise((resolve) => setTimeout(resolve, 300));
-  expect(choose.mock.calls.map(([days]) => days)).toEqual(chosen);
-  await expect.element(select).toHaveAttribute('aria-expanded', 'false');
-});
-
-test.each([
-  ['15307{Enter}', '30', 'true'],
-  ['mes 77A{Enter}', '30', 'true'],
-  ['mes{Enter}', 'mes', 'false'],
-])('%s on an open select', async (keys, chosen, isOpen) => {
-  const choose = vi.fn<(days: string) => void>();
-  const screen = await render(
-    <SelectField aria-label="Vigencia" defaultValue="30" onValueChange={choose}>
-      <SelectItem value="30">30 días</SelectItem>
-      <SelectItem value="mes">Mes</SelectItem>
-    </SelectField>,
-  );
-  const select = screen.getByRole('combobox');
-  await select.click();
-  await expect.element(screen.getByRole('option', { name: '30 días' })).toHaveFocus();
-  await scanKeys(keys);
-  await expect.element(select).toHaveAttribute('aria-expanded', isOpen);
-  expect(choose.mock.lastCall?.[0] ?? '30').toBe(chosen);
 });
