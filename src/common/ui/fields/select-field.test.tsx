@@ -1,125 +1,161 @@
 /** Choosing an option by its letters, and what a barcode reader does to a list. */
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { useState } from 'react';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
 import { guardAgainstScans } from '../scan-guard';
 import { Input } from './input';
-import { SelectField, SelectItem } from './select-field';
-
-let stop: () => void;
-beforeEach(() => void (stop = guardAgainstScans()));
-afterEach(() => stop());
+import { SelectField, SelectGroup, SelectItem } from './select-field';
 
 const READER_MS = 5;
-const QUICK_TYPIST_MS = 55;
+const SLOW_READER_MS = 60;
+const TYPIST_MS = 90;
+/** Of somebody who presses one key after another, each for itself. */
+const PRESS_MS = 300;
 const BARCODE = '7501055310883';
 
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
-
-/** Types at its own pace, however busy the computer is. False when the last key was kept from the page. An element takes the focus. */
-function typeEvery(ms: number, keys: readonly (string | HTMLElement)[]): boolean {
-  let timeStamp = performance.now() + 60_000;
-  let isLeft = true;
-  const press = (key: string) => {
-    const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
-    Object.defineProperty(event, 'timeStamp', { value: (timeStamp += ms) });
-    isLeft = document.activeElement!.dispatchEvent(event);
-    if (isLeft && key.length === 1) document.execCommand('insertText', false, key);
-  };
-  for (const key of keys) {
-    if (typeof key !== 'string') {
-      key.focus();
-      continue;
-    }
-    if (/^\p{Lu}$/u.test(key)) press('Shift');
-    press(key);
-  }
-  return isLeft;
-}
-
-/** Real keys, but with a reader's times, however busy the computer is. */
-async function scanKeys(keys: string): Promise<void> {
-  let timeStamp = performance.now() + 60_000;
-  const date = (event: Event) => Object.defineProperty(event, 'timeStamp', { value: (timeStamp += READER_MS) });
-  stop();
+let clock = 0;
+let keyMs = TYPIST_MS;
+/** The keys are real, but have the times of whoever presses them, however busy the computer is. */
+const date = (event: KeyboardEvent) => Object.defineProperty(event, 'timeStamp', { value: (clock += keyMs) });
+let stop: () => void;
+beforeEach(() => {
+  clock = performance.now() + 60_000;
   addEventListener('keydown', date, true);
   stop = guardAgainstScans();
-  await userEvent.keyboard(keys);
+});
+afterEach(() => {
+  stop();
   removeEventListener('keydown', date, true);
+});
+
+async function press(keys: string, ms: number): Promise<void> {
+  keyMs = ms;
+  // The library presses no key without a place on an American keyboard.
+  for (const part of keys.split(/([^ -~])/).filter(Boolean)) {
+    if (/[ -~]/.test(part)) await userEvent.keyboard(part);
+    else document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: part, bubbles: true }));
+  }
 }
 
-test('an option chosen by its letters leaves the next field its number', async () => {
+const LABELS = {
+  loss: 'Pérdida',
+  delivery: 'Proveedor o entrega',
+  theft: 'Robo',
+  damage: 'Daño',
+  plus: 'Mensual plus',
+  month: 'Mensual',
+  morning: 'Matutino',
+  year: 'Un año',
+  single: 'Un mes',
+  week: '7 días',
+  fortnight: '15 días',
+};
+
+function Reasons({ first }: { first: string }) {
+  const [reason, setReason] = useState(first);
+  return (
+    <SelectField aria-label="Motivo" placeholder="Elige" value={reason} onValueChange={setReason}>
+      <SelectItem value="off" disabled>
+        Pedido
+      </SelectItem>
+      <SelectGroup label="Motivos">
+        {Object.entries(LABELS).map(([value, label]) => (
+          <SelectItem key={value} value={value}>
+            <svg aria-hidden width="8" height="8" /> <b>{label}</b>
+          </SelectItem>
+        ))}
+      </SelectGroup>
+    </SelectField>
+  );
+}
+
+type Choice = [keys: string, ms: number, first: string, chosen: keyof typeof LABELS | ''];
+
+const TYPED: Choice[] = [
+  ['perd', TYPIST_MS, '', 'loss'],
+  ['pérd', TYPIST_MS, '', 'loss'],
+  ['PERD', TYPIST_MS, 'theft', 'loss'],
+  ['daño', TYPIST_MS, '', 'damage'],
+  ['dano', TYPIST_MS, '', 'damage'],
+  ['pr', PRESS_MS, 'theft', 'delivery'],
+  ['un m', TYPIST_MS, '', 'single'],
+  ['15', TYPIST_MS, '', 'fortnight'],
+  // A word leads to the same option, whatever was chosen before.
+  ['mensual', TYPIST_MS, '', 'month'],
+  ['mensual', TYPIST_MS, 'month', 'month'],
+  ['mensual p', TYPIST_MS, 'month', 'plus'],
+  // One letter goes through the options that begin with it.
+  ['m', PRESS_MS, 'month', 'morning'],
+  ['mmm', PRESS_MS, 'theft', 'morning'],
+  ['mmm', TYPIST_MS, 'theft', 'morning'],
+  // The first letter of another option, and a slip.
+  ['pd', PRESS_MS, 'theft', 'damage'],
+  ['pd', TYPIST_MS, 'theft', 'loss'],
+  ['pw{Backspace}r', TYPIST_MS, 'theft', 'delivery'],
+  ['p{Backspace}', TYPIST_MS, 'theft', 'theft'],
+  ['perdu', TYPIST_MS, 'theft', 'theft'],
+];
+
+const SCANNED: Choice[] = [
+  [BARCODE, READER_MS, '', ''],
+  [BARCODE, SLOW_READER_MS, 'theft', 'theft'],
+  ['MES-1234', READER_MS, 'theft', 'theft'],
+  ['15307', SLOW_READER_MS, 'theft', 'theft'],
+  ['un 77A', READER_MS, 'theft', 'theft'],
+];
+
+test.each([...TYPED, ...SCANNED.map(([code, ...rest]): Choice => [`${code}{Enter}`, ...rest])])(
+  '"%s", a key every %i ms, on a closed list with "%s" chooses "%s"',
+  async (keys, ms, first, chosen) => {
+    const screen = await render(<Reasons first={first} />);
+    const list = screen.getByRole('combobox');
+    // Its options are rendered only a moment after it got the focus.
+    (list.element() as HTMLElement).focus();
+    await press(keys, ms);
+    await expect.element(list).toHaveTextContent(chosen ? LABELS[chosen] : 'Elige');
+    await expect.element(list).toHaveAttribute('aria-expanded', 'false');
+  },
+);
+
+test.each([...TYPED, ...SCANNED].filter(([, , first]) => first !== ''))(
+  '"%s", a key every %i ms, in an open list with "%s" leads to "%s"',
+  async (keys, ms, first, chosen) => {
+    const screen = await render(<Reasons first={first} />);
+    const list = screen.getByRole('combobox');
+    await list.click();
+    await expect.element(screen.getByRole('option', { name: LABELS[first as 'theft'], exact: true })).toHaveFocus();
+    await press(keys, ms);
+    await expect.element(screen.getByRole('option', { name: LABELS[chosen as 'theft'], exact: true })).toHaveFocus();
+    await expect.element(list).toHaveTextContent(LABELS[first as 'theft']);
+  },
+);
+
+test('a blank alone opens the list, also after a letter', async () => {
+  const screen = await render(<Reasons first="" />);
+  const list = screen.getByRole('combobox');
+  (list.element() as HTMLElement).focus();
+  await press('m ', PRESS_MS);
+  await expect.element(list).toHaveTextContent('Mensual plus');
+  await expect.element(screen.getByRole('option', { name: 'Mensual plus' })).toHaveFocus();
+});
+
+test('Enter goes on after a word that chose, and opens the list after one that begins no option', async () => {
   const screen = await render(
     <>
-      <SelectField aria-label="Unidad" defaultValue="kg">
-        <SelectItem value="kg">Kilo</SelectItem>
-        <SelectItem value="pz">2 piezas</SelectItem>
-      </SelectField>
-      <Input aria-label="Monto" inputMode="decimal" defaultValue="100" />
+      <Reasons first="theft" />
+      <Input aria-label="Monto" type="number" defaultValue="100" />
     </>,
   );
-  const unit = screen.getByRole('combobox');
-  (unit.element() as HTMLElement).focus();
-  await expect.poll(() => document.querySelector('[role=option]')).not.toBeNull();
-  // In real time: the field sends the held letters again when the Tab comes.
-  for (const key of [...'2 piezas'.split(''), '{Tab}', ...'350.50'.split(''), '{Tab}']) {
-    await userEvent.keyboard(key);
-    await pause(QUICK_TYPIST_MS);
-  }
-  await expect.element(unit).toHaveTextContent('2 piezas');
-  await expect.element(screen.getByLabelText('Monto')).toHaveValue('350.50');
-});
-
-test.each([
-  ['a barcode', [...BARCODE.split(''), 'Enter'], []],
-  ['a barcode that ends with Tab', [...BARCODE.split(''), 'Tab'], []],
-  ['a code that begins with letters', [...'MES-1234'.split(''), 'Enter'], []],
-  ['a short code', [...'15307'.split(''), 'Enter'], []],
-  ['a code with a blank', [...'mes 77A'.split(''), 'Enter'], []],
-  ['a digit', ['7'], ['7']],
-  ['a letter', ['m'], ['mes']],
-  ['two digits and Enter', ['1', '5', 'Enter'], ['1', '15']],
-  ['two words', 'un m'.split(''), ['un año', 'un año', 'un año', 'un mes']],
-])('%s on a closed select', async (_, keys, chosen) => {
-  const choose = vi.fn<(days: string) => void>();
-  const screen = await render(
-    <SelectField aria-label="Vigencia" defaultValue="30" onValueChange={choose}>
-      {['1', '7', '15', '30'].map((days) => (
-        <SelectItem key={days} value={days}>
-          {days} días
-        </SelectItem>
-      ))}
-      <SelectItem value="mes">Mes</SelectItem>
-      <SelectItem value="un año">Un año</SelectItem>
-      <SelectItem value="un mes">Un mes</SelectItem>
-    </SelectField>,
-  );
-  const select = screen.getByRole('combobox');
-  (select.element() as HTMLElement).focus();
-  await expect.poll(() => document.querySelector('[role=option]')).not.toBeNull();
-  typeEvery(READER_MS, keys);
-  // Longer than a reader's pause.
-  await new Promise((resolve) => setTimeout(resolve, 300));
-  expect(choose.mock.calls.map(([days]) => days)).toEqual(chosen);
-  await expect.element(select).toHaveAttribute('aria-expanded', 'false');
-});
-
-test.each([
-  ['15307{Enter}', '30', 'true'],
-  ['mes 77A{Enter}', '30', 'true'],
-  ['mes{Enter}', 'mes', 'false'],
-])('%s on an open select', async (keys, chosen, isOpen) => {
-  const choose = vi.fn<(days: string) => void>();
-  const screen = await render(
-    <SelectField aria-label="Vigencia" defaultValue="30" onValueChange={choose}>
-      <SelectItem value="30">30 días</SelectItem>
-      <SelectItem value="mes">Mes</SelectItem>
-    </SelectField>,
-  );
-  const select = screen.getByRole('combobox');
-  await select.click();
-  await expect.element(screen.getByRole('option', { name: '30 días' })).toHaveFocus();
-  await scanKeys(keys);
-  await expect.element(select).toHaveAttribute('aria-expanded', isOpen);
-  expect(choose.mock.lastCall?.[0] ?? '30').toBe(chosen);
+  const list = screen.getByRole('combobox');
+  const amount = screen.getByLabelText('Monto');
+  (list.element() as HTMLElement).focus();
+  await press('merma{Enter}', TYPIST_MS);
+  await expect.element(screen.getByRole('option', { name: 'Robo' })).toHaveFocus();
+  await press('un m{Enter}', TYPIST_MS);
+  await expect.element(list).toHaveTextContent('Un mes');
+  await press('{Enter}', PRESS_MS);
+  await expect.element(amount).toHaveFocus();
+  await press('350.50{Tab}', TYPIST_MS);
+  await expect.element(amount).toHaveValue(350.5);
 });

@@ -5,26 +5,30 @@ import {
   Children,
   isValidElement,
   useRef,
+  useState,
   type ComponentProps,
   type KeyboardEvent as KeyEvent,
   type ReactNode,
   type Ref,
 } from 'react';
 import { flushSync } from 'react-dom';
+import { searchKey } from '@/common/text/search';
 import { mergeClassNames } from '../class-names';
 import { useEnterGoesOn } from '../hooks/use-enter-goes-on';
 import { useMergedRefs } from '../hooks/use-merged-refs';
-import { isCharacter, isLongAsCode, isModifier, resentKeys, SCANNER_DELAY_MS } from '../key-burst';
+import { isCharacter, isLongAsCode } from '../key-burst';
 import { POP } from '../motion';
 import { MENU_ITEM } from '../overlays/dropdown-menu';
 import { CONTROL, TRIGGER } from './control-style';
 import { WithError } from './error-line';
 import { useControlState } from './field-context';
 
+type Value = string | null | undefined;
+
 export interface SelectFieldProps {
   id?: string;
   name?: string;
-  value?: string | null;
+  value?: Value;
   defaultValue?: string;
   onValueChange?: (value: string) => void;
   onBlur?: () => void;
@@ -40,24 +44,40 @@ export interface SelectFieldProps {
 }
 
 export function SelectField(props: SelectFieldProps) {
-  const { value, defaultValue, onValueChange, onBlur, placeholder, error, disabled, name, className, children } = props;
+  const { defaultValue, onValueChange, placeholder, error, disabled, className, children } = props;
+  const [ownValue, setOwnValue] = useState<Value>(defaultValue);
+  const value = props.value === undefined ? ownValue : props.value;
   const state = useControlState(props);
-  const labels = labelsOf(children);
-  const typed = useTypedChoice();
-  const { trigger, triggerProps, noteChoice } = useEnterGoesOn();
+  const items = itemsOf(children);
+  const { trigger, triggerProps, noteChoice, forgetChoice } = useEnterGoesOn();
   const refs = useMergedRefs(trigger, props.ref);
+  const list = useRef<HTMLDivElement>(null);
+  const change = (next: Value) => {
+    setOwnValue(next);
+    // A form gets back what it gave, whatever its way to say that nothing is chosen.
+    onValueChange?.(next as string);
+  };
+
+  const isOpen = () => trigger.current?.ariaExpanded === 'true';
+  const options = () => [...(list.current?.querySelectorAll<HTMLElement>('[role=option]') ?? [])];
+  const followTyping = useTypedChoice(
+    items,
+    () => (isOpen() ? items[options().findIndex((option) => option === document.activeElement)]?.value : value),
+    (next, isFound) => {
+      if (isOpen()) return options()[items.findIndex((item) => item.value === next)]?.focus();
+      // At once, because the next key may lead to a field that this choice brings up.
+      if (next !== value) flushSync(() => change(next));
+      if (isFound) noteChoice();
+      else forgetChoice();
+    },
+  );
   return (
     <WithError error={error}>
       <Base.Root
-        name={name}
+        name={props.name}
         // An empty text is a form's way to say that nothing is chosen.
-        {...(value !== undefined ? { value: value || null } : { defaultValue: defaultValue ?? null })}
-        onValueChange={(next) => {
-          if (next === null) return;
-          // A letter typed on the closed select chooses too.
-          if (document.activeElement === trigger.current) noteChoice();
-          onValueChange?.(next);
-        }}
+        value={value || null}
+        onValueChange={(next) => next !== null && change(next)}
         onOpenChange={(_, { reason }) => reason === 'item-press' && noteChoice()}
         disabled={disabled}
         modal={false}
@@ -70,16 +90,15 @@ export function SelectField(props: SelectFieldProps) {
           aria-labelledby={
             props['aria-labelledby'] ?? (state.id && !props['aria-label'] ? `${state.id}-label` : undefined)
           }
-          onBlur={onBlur}
+          onBlur={props.onBlur}
           onKeyDownCapture={(event) => {
-            typed.releaseBefore(event);
+            followTyping(event);
             triggerProps.onKeyDownCapture(event);
           }}
-          onKeyDown={typed.hold}
           className={mergeClassNames(CONTROL, TRIGGER, 'h-10', className)}
         >
           <Base.Value className="min-w-0 flex-1 truncate data-placeholder:text-placeholder [&>svg]:mr-2 [&>svg]:inline">
-            {(chosen: string | null) => labels.get(chosen ?? '') ?? placeholder}
+            {(chosen: string | null) => items.find((item) => item.value === (chosen ?? ''))?.children ?? placeholder}
           </Base.Value>
           <Base.Icon>
             <ChevronsUpDown aria-hidden />
@@ -87,9 +106,12 @@ export function SelectField(props: SelectFieldProps) {
         </Base.Trigger>
         <Base.Portal>
           <Base.Positioner sideOffset={4} alignItemWithTrigger={false} collisionPadding={8}>
-            <Base.Popup className={mergeClassNames('glass-menu min-w-(--anchor-width)', POP)}>
+            <Base.Popup
+              onKeyDownCapture={followTyping}
+              className={mergeClassNames('glass-menu min-w-(--anchor-width)', POP)}
+            >
               <Base.List
-                ref={typed.list}
+                ref={list}
                 aria-labelledby={state.id}
                 className="max-h-[min(20rem,var(--available-height))] overflow-y-auto p-1"
               >
@@ -103,54 +125,71 @@ export function SelectField(props: SelectFieldProps) {
   );
 }
 
-/**
- * A letter or digit chooses the option that begins with it. It waits a moment: it may be the first one of a scanned code,
- * which chooses nothing. And the options are rendered only a moment after the field got the focus.
- */
-function useTypedChoice() {
-  const list = useRef<HTMLDivElement>(null);
-  const waiting = useRef<{ key: string; at: number }[]>([]);
-  const timer = useRef(0);
+/** After a longer pause a letter begins a new text. */
+const TEXT_PAUSE_MS = 1000;
+/** After a longer pause so does a letter that doesn't fit: somebody presses the first one of another option. */
+const LETTER_PAUSE_MS = 250;
+const ENDS_TEXT = /^(Tab|Enter|Escape|Arrow)/;
 
-  /** A blank alone opens the list. Right after a letter it belongs to the text. */
-  const isText = (event: KeyEvent): boolean => isCharacter(event) && (event.key !== ' ' || waiting.current.length > 0);
-  const release = (trigger: HTMLElement) => {
-    clearTimeout(timer.current);
-    const keys = waiting.current;
-    waiting.current = [];
-    const text = keys.map(({ key }) => key).join('');
-    if (isLongAsCode(text) && /\d{3}/.test(text)) return;
-    // At once, because the key that follows may lead to a field that this choice brings up.
-    flushSync(() => {
-      for (const { key } of keys) {
-        const again = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
-        resentKeys.add(again);
-        trigger.dispatchEvent(again);
-      }
-    });
+/** The letters typed so far choose the option that begins with them. In the open list they lead to it. */
+function useTypedChoice(
+  items: readonly SelectItemProps[],
+  readPresent: () => Value,
+  choose: (next: Value, isFound: boolean) => void,
+) {
+  const typed = useRef<{ text: string; at: number; before: Value }>({ text: '', at: 0, before: null });
+  return (event: KeyEvent) => {
+    const { key, timeStamp: at } = event;
+    const last = typed.current;
+    if (ENDS_TEXT.test(key)) last.text = '';
+    const isErased = key === 'Backspace';
+    if (!isErased && !isCharacter(event)) return;
+    const pause = at - last.at;
+    const written = pause < TEXT_PAUSE_MS ? last.text : '';
+    if (isErased && written === '') return;
+    const present = readPresent();
+    let text = isErased ? written.slice(0, -1) : written + searchKey(key);
+    let found = findTyped(items, text, present);
+    if (!found && !isErased && pause > LETTER_PAUSE_MS) {
+      text = searchKey(key);
+      found = findTyped(items, text, present);
+    }
+    const before = text.length === 1 && !isErased ? present : last.before;
+    typed.current = { text: text.trimStart(), at, before };
+    // A blank alone opens the list, or chooses in it.
+    if (text === ' ') return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (found) choose(found.value, true);
+    // A scanned code, or a word that no option begins with.
+    else if (text === '' || isLongAsCode(text)) choose(before, false);
   };
-  const hold: ComponentProps<typeof Base.Trigger>['onKeyDown'] = (event) => {
-    const { currentTarget: trigger, key, nativeEvent } = event;
-    if (resentKeys.has(nativeEvent) || !isText(event)) return;
-    event.preventBaseUIHandler();
-    if (key === ' ') event.preventDefault();
-    waiting.current.push({ key, at: nativeEvent.timeStamp });
-    clearTimeout(timer.current);
-    timer.current = window.setTimeout(() => release(trigger), SCANNER_DELAY_MS);
-  };
-  /** Enter, Tab and the arrows act on what was typed before them. */
-  const releaseBefore = (event: KeyEvent<HTMLElement>) => {
-    if (!isText(event) && !isModifier(event) && waiting.current.length > 0) release(event.currentTarget);
-  };
-  return { list, hold, releaseBefore };
 }
 
-/** The closed select has not rendered its options yet, so it reads their labels from its children. */
-function labelsOf(children: ReactNode, found = new Map<string, ReactNode>()) {
+/** One letter again and again goes through the options that begin with it. */
+function findTyped(items: readonly SelectItemProps[], text: string, present: Value): SelectItemProps | undefined {
+  const options = items
+    .filter(({ disabled }) => !disabled)
+    .map((item) => ({ item, label: searchKey(textOf(item.children)).trim() }));
+  const whole = options.find(({ label }) => label === text) ?? options.find(({ label }) => label.startsWith(text));
+  if (text.length > 1 && whole) return whole.item;
+  if (!/^(.)\1*$/.test(text)) return undefined;
+  const next = options.findIndex(({ item }) => item.value === present) + 1;
+  return [...options.slice(next), ...options].find(({ label }) => label.startsWith(text[0]!))?.item;
+}
+
+function textOf(node: ReactNode): string {
+  if (typeof node === 'string' || typeof node === 'number') return String(node);
+  if (isValidElement<{ children?: ReactNode }>(node)) return textOf(node.props.children);
+  return Array.isArray(node) ? node.map(textOf).join('') : '';
+}
+
+/** The closed select may not have rendered its options yet, so it reads them from its children. */
+function itemsOf(children: ReactNode, found: SelectItemProps[] = []) {
   Children.forEach(children, (child) => {
-    if (!isValidElement<{ value?: unknown; children?: ReactNode }>(child)) return;
-    if (child.type === SelectItem) found.set(String(child.props.value), child.props.children);
-    else labelsOf(child.props.children, found);
+    if (!isValidElement<SelectItemProps>(child)) return;
+    if (child.type === SelectItem) found.push(child.props);
+    else itemsOf(child.props.children, found);
   });
   return found;
 }
@@ -163,7 +202,8 @@ interface SelectItemProps {
 }
 
 export const SelectItem = ({ className, children, ...rest }: SelectItemProps) => (
-  <Base.Item {...rest} className={mergeClassNames(MENU_ITEM, className)}>
+  // Without a label the library finds no option by its letters, which `useTypedChoice` does.
+  <Base.Item {...rest} label="" className={mergeClassNames(MENU_ITEM, className)}>
     <Base.ItemText className="flex min-w-0 flex-1 items-center gap-2">{children}</Base.ItemText>
     <Base.ItemIndicator className="flex">
       <Check aria-hidden className="text-main" />

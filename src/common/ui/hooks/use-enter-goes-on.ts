@@ -23,7 +23,10 @@ export function goOnFrom(control: HTMLElement): void {
   const target = next ?? following[0];
   // A dialog's footer begins with "Cancelar", which the next Enter would press, and ends with the main action.
   const footer = form ? null : target?.closest('footer');
-  (footer ? [...footer.querySelectorAll('button')].at(-1) : target)?.focus();
+  const reached = footer ? [...footer.querySelectorAll('button')].at(-1) : target;
+  reached?.focus();
+  // As after Tab: what is typed next replaces an amount, and doesn't add digits to it.
+  if (reached instanceof HTMLInputElement) reached.select();
 }
 
 /** The longest pause between two Enters of a scanner, in milliseconds. No person presses the key twice as fast. */
@@ -57,15 +60,17 @@ export function useEnterGoesOn() {
     trigger.current?.focus();
     hasChosen.current = true;
   };
+  const forgetChoice = () => {
+    hasChosen.current = false;
+  };
   return {
     trigger,
+    forgetChoice,
     // The popup returns the focus only after fading out, too late for a quick second Enter. Deferred, because the
     // option's own click handler focuses the option.
     noteChoice: () => (document.activeElement === trigger.current ? note() : queueMicrotask(note)),
     triggerProps: {
-      onBlurCapture: () => {
-        hasChosen.current = false;
-      },
+      onBlurCapture: forgetChoice,
       onKeyDownCapture: (event: KeyboardEvent<HTMLElement>) => {
         if (event.key !== 'Enter' || !hasChosen.current || event.currentTarget.ariaExpanded === 'true') return;
         event.preventDefault();

@@ -370,7 +370,7 @@ function ScheduleCard({ booking, isSaved }: { booking: Booking; isSaved: boolean
   const { id, form, change, date, specialtyType, specialists, services, specialist, service } = booking;
   const today = useTodayDateString();
   const chooseService = useCallback(
-    ({ id: serviceId }: SpecialistService) => change({ serviceId, time: null }),
+    (chosen: SpecialistService | null) => change({ serviceId: chosen?.id ?? null, time: null }),
     [change],
   );
   return (

@@ -17,7 +17,8 @@ export const StepLabel = ({ isDone, children }: { isDone: boolean; children: Rea
 interface ServiceSelectProps {
   services: readonly SpecialistService[];
   value: string | null;
-  onChange: (service: SpecialistService) => void;
+  /** Null when the choice is taken back. */
+  onChange: (service: SpecialistService | null) => void;
 }
 
 export const ServiceSelect = memo(function ServiceSelect({ services, value, onChange }: ServiceSelectProps) {
@@ -27,7 +28,7 @@ export const ServiceSelect = memo(function ServiceSelect({ services, value, onCh
       <SelectField
         placeholder="Seleccionar servicio"
         value={chosen?.id ?? ''}
-        onValueChange={(id) => onChange(services.find((service) => service.id === id)!)}
+        onValueChange={(id) => onChange(services.find((service) => service.id === id) ?? null)}
       >
         {services.map(({ id, name, duration, price }) => (
           <SelectItem key={id} value={id}>

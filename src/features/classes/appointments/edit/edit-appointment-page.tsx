@@ -245,7 +245,9 @@ function ScheduleFields({ appointment, form, change, services, isSettled }: Sche
         <ServiceSelect
           services={offered}
           value={form.serviceId}
-          onChange={({ id: serviceId, price }) => change({ serviceId, price: toCents(price), startTime: null })}
+          onChange={(chosen) =>
+            change({ serviceId: chosen?.id ?? null, startTime: null, ...(chosen && { price: toCents(chosen.price) }) })
+          }
         />
       )}
       <Field label="Precio del Servicio (MXN)">

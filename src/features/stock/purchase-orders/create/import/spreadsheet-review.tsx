@@ -135,7 +135,7 @@ function OpenRow({ match, choice, catalogue, onChoose }: OpenRowProps) {
           aria-label={`Elegir el producto de la fila ${fila}`}
           placeholder="¿Cuál de tus productos es?"
           value={choice ?? ''}
-          onValueChange={onChoose}
+          onValueChange={(next) => onChoose(next || null)}
         >
           {match.candidatos.map(({ id, name, sku: code }) => (
             <SelectItem key={id} value={id}>
