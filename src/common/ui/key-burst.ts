@@ -26,9 +26,6 @@ type PressedKey = Pick<KeyboardEvent, 'timeStamp' | 'ctrlKey' | 'altKey' | 'meta
 
 const isCommand = ({ ctrlKey, altKey, metaKey }: PressedKey) => ctrlKey || altKey || metaKey;
 
-/** Keys that a field held back and sends again. They came earlier. */
-export const resentKeys = new WeakSet<object>();
-
 /** A scanner presses Shift before each capital. */
 export const isModifier = ({ key }: Pick<PressedKey, 'key'>): boolean => key === 'Shift' || key === 'CapsLock';
 
@@ -48,7 +45,6 @@ export function createKeyBurst(maxDelay = SCANNER_DELAY_MS) {
   return {
     /** What came right before this key. Enter and Tab end it, and what no scanner sends: an arrow, a command, a held key. */
     follow(event: PressedKey): KeyRun {
-      if (resentKeys.has(event)) return { text: '', msPerKey: 0 };
       // The event's own time, so that a busy window doesn't split a code.
       const { key, timeStamp } = event;
       const before = Math.abs(timeStamp - lastKeyAt) > maxDelay ? '' : text;

@@ -177,8 +177,6 @@ test.each([
   },
 );
 
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
-
 test.each([
   ['a barcode typed by hand in two parts', ['7501055'], '310883', QUICK_TYPIST_MS, '7501055310883'],
   ['a word typed on after its Enter', ['agua', 'Enter'], ' 600', TYPIST_MS, 'agua 600'],

@@ -23,10 +23,7 @@ export function goOnFrom(control: HTMLElement): void {
   const target = next ?? following[0];
   // A dialog's footer begins with "Cancelar", which the next Enter would press, and ends with the main action.
   const footer = form ? null : target?.closest('footer');
-  const reached = footer ? [...footer.querySelectorAll('button')].at(-1) : target;
-  reached?.focus();
-  // As after Tab: what is typed next replaces an amount, and doesn't add digits to it.
-  if (reached instanceof HTMLInputElement) reached.select();
+  (footer ? [...footer.querySelectorAll('button')].at(-1) : target)?.focus();
 }
 
 /** The longest pause between two Enters of a scanner, in milliseconds. No person presses the key twice as fast. */
