@@ -62,15 +62,11 @@ export function PhoneInput({ value, onChange, ref, placeholder = '(000) 000 0000
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
     rest.onKeyDown?.(event);
     const { selectionStart: caret, selectionEnd } = event.currentTarget;
-    if (event.key !== 'Backspace' || !caret || caret !== selectionEnd || !isGrouping(shown[caret - 1])) return;
-    event.preventDefault();
-    let before = caret - 1;
-    while (before > 0 && isGrouping(shown[before - 1])) before--;
-    if (before === 0) return;
-    const digits = phoneDigits(shown);
-    const removed = phoneDigits(shown.slice(0, before)).length - 1;
-    if (removed < 0) return;
-    report(formatPhone(digits.slice(0, removed) + digits.slice(removed + 1)), Math.max(0, caret - 2));
+    if (event.key !== 'Backspace' || !caret || caret !== selectionEnd) return;
+    let before = caret;
+    while (isGrouping(shown[before - 1])) before--;
+    if (before === 0) event.preventDefault();
+    else event.currentTarget.setSelectionRange(before, before);
   };
 
   return (

@@ -62,7 +62,7 @@ test('Backspace behind the grouping takes the digit before it', async () => {
   caretAt(6);
   await userEvent.keyboard('{Backspace}');
   await expect.element(field).toHaveValue('(551) 23');
-  await vi.waitFor(() => expect(input.selectionStart).toBe(4));
+  await vi.waitFor(() => expect(input.selectionStart).toBe(3));
 
   caretAt(1);
   await userEvent.keyboard('{Backspace}');
@@ -70,6 +70,17 @@ test('Backspace behind the grouping takes the digit before it', async () => {
 });
 
 const FULL = '(442) 033 1945';
+
+test('Backspace and another digit correct the digit before the caret, wherever it stands', async () => {
+  const { field, caretAt } = await phoneWith('');
+  for (let caret = 2; caret <= FULL.length; caret++) {
+    await field.fill(FULL);
+    caretAt(caret);
+    await userEvent.keyboard('{Backspace}8');
+    const upToDigit = FULL.slice(0, caret).trimEnd().replace(/\)$/, '');
+    await expect.element(field).toHaveValue(`${upToDigit.slice(0, -1)}8${FULL.slice(upToDigit.length)}`);
+  }
+});
 
 test.each([
   // start, selected from and to, keys, shown
