@@ -76,9 +76,7 @@ test('an amount that is marked when its field gets the focus is not dragged into
 });
 
 test('a number that was double-clicked is replaced by what is typed', async () => {
-  const screen = await render(
-    <Input type="number" aria-label="Piezas" defaultValue="12" onFocus={({ target }) => target.select()} />,
-  );
+  const screen = await render(<Input type="number" aria-label="Piezas" defaultValue="12" />);
   const pieces = screen.getByLabelText('Piezas');
   for (const x of [16, 24, 60]) {
     await userEvent.dblClick(pieces, { position: { x, y: 18 }, delay: 60 });

@@ -119,10 +119,6 @@ export function TimePicker({ value, onChange, quarterHours = false, className, r
         onChange={(event) => type(event.target.value.trimStart())}
         onKeyDown={onKeyDown}
         aria-invalid={(problem && isLeft) || rest['aria-invalid']}
-        onFocus={(event) => {
-          event.target.select();
-          rest.onFocus?.(event);
-        }}
         onInvalid={(event) => {
           // The field around says it in its own line.
           if (around) event.preventDefault();

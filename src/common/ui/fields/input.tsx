@@ -8,6 +8,7 @@ import { CONTROL } from './control-style';
 import { DateInput } from './date-input';
 import { WithError } from './error-line';
 import { useControlState } from './field-context';
+import { markedNumber } from './marked-number';
 import { setNativeValue } from './set-native-value';
 
 export interface InputProps extends ComponentProps<'input'> {
@@ -48,7 +49,7 @@ export function Input({ error, onClear, ...props }: InputProps) {
         <DateInput {...shared} />
       ) : (
         <input
-          {...shared}
+          {...markedNumber(shared)}
           // Scrolling a form with the pointer over a number being edited would count it up or down.
           onWheel={props.type === 'number' ? (event) => event.currentTarget.blur() : props.onWheel}
           onKeyDown={(event) => {

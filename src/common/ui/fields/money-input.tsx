@@ -4,6 +4,7 @@ import { type Cents, subtractCents } from '@/common/money/cents';
 import { mergeClassNames } from '../class-names';
 import { useMergedRefs } from '../hooks/use-merged-refs';
 import { Input } from './input';
+import { markText } from './marked-number';
 import { moneyText, parseMoneyText } from './money-text';
 
 export interface MoneyInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'type'> {
@@ -27,9 +28,9 @@ export function MoneyInput({ value, onChange, className, error, signed, ...rest 
   const field = useRef<HTMLInputElement>(null);
   const refs = useMergedRefs(field, rest.ref);
 
-  // A value set from outside is selected like one found on focus, so that the next digit replaces it.
+  // A value set from outside is marked like one found on focus, so that the next digit replaces it.
   useLayoutEffect(() => {
-    if (!showsTyped && field.current === document.activeElement) field.current?.select();
+    if (!showsTyped && field.current === document.activeElement) markText(field.current);
   }, [showsTyped, value]);
 
   return (
@@ -54,12 +55,9 @@ export function MoneyInput({ value, onChange, className, error, signed, ...rest 
           setTyped(text);
           onChange(centsOf(text));
         }}
-        onFocus={(event) => {
-          event.target.select();
-          rest.onFocus?.(event);
-        }}
         onBlur={(event) => {
-          setTyped(null);
+          // Not when only another window has come to the front.
+          if (event.target !== document.activeElement) setTyped(null);
           rest.onBlur?.(event);
         }}
         className={mergeClassNames('pl-7 text-right tabular-nums', className)}

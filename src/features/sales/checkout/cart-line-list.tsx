@@ -147,7 +147,6 @@ function QuantityField({ name, quantity, disabled, onChange }: QuantityFieldProp
       aria-label={`Cantidad de ${name}`}
       disabled={disabled}
       value={typed !== null && quantityOf(typed) === quantity ? typed : quantity}
-      onFocus={(event) => event.target.select()}
       onBlur={() => setTyped(null)}
       // The number is entered: what is scanned next is no part of it.
       onKeyDown={(event) => event.key === 'Enter' && event.currentTarget.blur()}

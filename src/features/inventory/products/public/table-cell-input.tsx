@@ -2,6 +2,7 @@
 import { type ComponentProps, useId } from 'react';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { ErrorLine } from '@/common/ui/fields/error-line';
+import { markedNumber } from '@/common/ui/fields/marked-number';
 
 interface CeldaDeTextoProps {
   /** The accessible name. */
@@ -10,13 +11,13 @@ interface CeldaDeTextoProps {
   inputProps?: ComponentProps<'input'>;
 }
 
-export function CeldaDeTexto({ label, error, inputProps }: CeldaDeTextoProps) {
+export function CeldaDeTexto({ label, error, inputProps = {} }: CeldaDeTextoProps) {
   const id = useId();
   return (
     <div className="min-w-0">
       <input
         autoComplete="off"
-        {...inputProps}
+        {...markedNumber(inputProps)}
         aria-label={label}
         aria-invalid={Boolean(error) || undefined}
         aria-describedby={error ? id : undefined}
@@ -24,7 +25,7 @@ export function CeldaDeTexto({ label, error, inputProps }: CeldaDeTextoProps) {
           'h-8 w-full min-w-0 rounded-control border border-transparent bg-transparent px-2 text-base text-main outline-none hover:border-line-strong',
           'focus-visible:border-accent-tone focus-visible:ring-1 focus-visible:ring-accent-tone disabled:pointer-events-none disabled:opacity-55',
           'aria-invalid:border-danger aria-invalid:focus-visible:ring-danger',
-          inputProps?.className,
+          inputProps.className,
         )}
       />
       {error && (

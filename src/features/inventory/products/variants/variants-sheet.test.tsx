@@ -92,6 +92,13 @@ test('a new product gets its variants in table order, each with its lot', async 
   expect(await replica.rows('productBatches')).toMatchObject([{ quantity: 5, expiration_date: '2030-05-31' }]);
 });
 
+test('a price in the table is typed over when it is clicked', async () => {
+  await openStored();
+  await field('Precio de Mango').click();
+  await userEvent.keyboard('58');
+  await expect.element(field('Precio de Mango')).toHaveValue('58');
+});
+
 test('the codes of named variants are scanned one after the other', async () => {
   await openNew();
   await field('Sabor 1').fill('Mango');

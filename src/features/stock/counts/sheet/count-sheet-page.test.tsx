@@ -108,6 +108,19 @@ test('counts by keyboard and scanner; what is sold meanwhile is no difference, a
   await expectText('Conteo enviado');
 });
 
+test('a quantity that is clicked again is counted anew, not continued', async () => {
+  await open();
+  for (const [name, quantity] of [
+    ['Barra', '12'],
+    ['Agua', '4'],
+    ['Barra', '36'],
+  ] as const) {
+    await quantityOf(name).click();
+    await userEvent.keyboard(quantity);
+    await expect.element(quantityOf(name)).toHaveValue(quantity);
+  }
+});
+
 test('a reader that ends codes with two Enters stays on the scanned row; a person’s Enter goes on', async () => {
   await open();
   await expect.element(quantityOf('Agua')).toHaveFocus();

@@ -4,6 +4,7 @@ import { type KeyboardEvent, memo } from 'react';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { buttonVariants } from '@/common/ui/controls/button-variants';
 import { CONTROL } from '@/common/ui/fields/control-style';
+import { markedNumber } from '@/common/ui/fields/marked-number';
 import type { SheetRow } from './count-sheet';
 import { isCaptured } from './count-sheet-drafts';
 
@@ -48,7 +49,7 @@ export const CountSheetRow = memo(function CountSheetRow(props: CountSheetRowPro
       <span className="flex items-center gap-2">
         <input
           aria-label={`Cantidad contada de ${name}`}
-          inputMode="numeric"
+          {...markedNumber({ inputMode: 'numeric', onFocus: () => props.onFocus(id) })}
           autoComplete="off"
           disabled={notFound}
           value={countedQty ?? ''}
@@ -56,7 +57,6 @@ export const CountSheetRow = memo(function CountSheetRow(props: CountSheetRowPro
             const digits = target.value.replace(/\D/g, '').slice(0, MAX_DIGITS);
             onQuantity(id, digits === '' ? null : Number(digits));
           }}
-          onFocus={() => props.onFocus(id)}
           onKeyDown={(event) => props.onKeyDown(event, id)}
           className={FIELD}
         />

@@ -64,7 +64,6 @@ export function FormularioDePagoDelPedido(props: FormularioDePagoDelPedidoProps)
             autoFocus
             value={pago.importe}
             disabled={disabled}
-            onFocus={(event) => event.target.select()}
             onChange={({ target: { value } }) =>
               // What a barcode scanner typed here is taken back at once, and the payment must stay what it was.
               change({ importe: value, parte: value === filled?.importe ? filled.parte : null })
