@@ -478,6 +478,32 @@ test('a press that slips off its control in a row opens nothing, and still ticks
   expect(onOpenRow).not.toHaveBeenCalled();
 });
 
+test('a press that slips off the link of a row, or onto it, means the row; one on the link only the link', async () => {
+  const onOpenRow = vi.fn();
+  const { screen, update } = await show({ onOpenRow, enableMultiRowSelection: true });
+  onTestFinished(() => history.replaceState(null, '', location.pathname + location.search));
+  const link = screen.getByRole('link', { name: 'p3' });
+  const cell = page.elementLocator(link.element().closest('td')!);
+  const edge = link.element().getBoundingClientRect().right - cell.element().getBoundingClientRect().left;
+  const press = (from: number, to: number) =>
+    userEvent.dragAndDrop(cell, cell, {
+      sourcePosition: { x: edge + from, y: 18 },
+      targetPosition: { x: edge + to, y: 18 },
+    });
+  await press(-3, 4);
+  await press(4, -3);
+  expect(onOpenRow.mock.calls).toEqual([[plans[3]], [plans[3]]]);
+  expect(location.hash).toBe('');
+  await press(-6, -3);
+  expect(location.hash).toBe('#x');
+  expect(onOpenRow).toHaveBeenCalledTimes(2);
+
+  await update({ enableSelection: true });
+  await press(-3, 4);
+  await expect.element(screen.getByRole('checkbox', { name: 'p3' })).toBeChecked();
+  expect(onOpenRow).toHaveBeenCalledTimes(2);
+});
+
 test('the menu of a row stays open while the columns are built anew', async () => {
   const { screen, press, update } = await show({ columns: withActions });
   await press('Acciones de p5');

@@ -23,7 +23,7 @@ const CONTROLS = 'button, input, select, textarea, label, [role=checkbox], [role
 export function useRowInput(body: RefObject<HTMLTableSectionElement | null>, input: RowInput) {
   const { isSelecting, mayMark, onOpen, onMark, onTurn, onLeave } = input;
   const focusedIndex = useRef(-1);
-  const { isForRow, onMouseDownCapture } = useRowPress(`${CONTROLS}, a`);
+  const { isForRow, onMouseDownCapture } = useRowPress(CONTROLS);
   const activate = isSelecting ? onMark : onOpen;
 
   const focusRow = (index: number) => {
