@@ -165,10 +165,13 @@ function EnrollSection({ session, enrollment }: EnrollSectionProps) {
         <Button
           className="h-10"
           isLoading={isEnrolling}
-          disabled={isChecking}
-          // Not merely disabled without a person: after an enrolment the focus stays here.
+          // Not merely disabled, also while the plan is checked: the focus goes here after a choice, and stays after an
+          // enrolment.
           disabledReason={
-            person ? !isChecking && ((!isCovered && noSaleReason) || offlineReason) : 'Elige a quién inscribir.'
+            offlineReason ||
+            (!person && 'Elige a quién inscribir.') ||
+            (isChecking && 'Espera a que se revise su membresía.') ||
+            (!isCovered && noSaleReason)
           }
           onClick={() => void enroll()}
         >

@@ -224,6 +224,30 @@ test('a member whose plan covers the class is enrolled at once, with one id howe
   expect(cart()).toEqual([]);
 });
 
+test('Enter chooses a member, waits on the button while their plan is checked, and then enrols them', async () => {
+  let answer!: (access: object) => void;
+  const access = new Promise<object>((resolve) => (answer = resolve));
+  const { requests } = await openSession('now', 'Ana Ruiz', {
+    [ACCESS]: () => access,
+    [`${ENROLL}/with-membership`]: withId,
+  });
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('Verificando...')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  expect(writesOf(requests)).toEqual([]);
+  // Offline no check would help.
+  const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  dispatchEvent(new Event('offline'));
+  await expect.element(button('Verificando...')).toHaveAccessibleDescription(/^Sin conexión/);
+  network.mockRestore();
+  dispatchEvent(new Event('online'));
+  answer(covered());
+  await expect.element(button('Confirmar')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expectText('¡Inscripción confirmada!');
+  expect(writesOf(requests)).toMatchObject([{ body: { userId: 'u-ana', memberId: 'ana' } }]);
+});
+
 test('a member whom the registration recognises takes a place on their plan; somebody new pays', async () => {
   const known = { id: 'u-ana', name: 'Ana', lastName: 'Ruiz', email: 'ana@x.mx' };
   const requests = installFakeServer({
