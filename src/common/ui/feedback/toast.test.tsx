@@ -62,11 +62,15 @@ test('among warnings, a confirmation leaves room for the one that came just befo
     await expect.element(notices.getByText(name)).toBeVisible();
 });
 
-test('in a narrow window, notices that were there first leave a tall dialog its buttons', async () => {
+test.each([
+  ['', false],
+  [', also over a page whose notices are at the top', true],
+])('in a narrow window, notices that were there first leave a tall dialog its buttons%s', async (_, isOverCard) => {
   await page.viewport(1024, 700);
   onTestFinished(() => page.viewport(1366, 900));
   const screen = await render(
     <Toaster>
+      <main data-main-card={isOverCard || undefined} />
       <Dialog defaultOpen>
         <DialogContent className="h-full">
           <DialogTitle>Marcar como pagado</DialogTitle>
@@ -81,9 +85,11 @@ test('in a narrow window, notices that were there first leave a tall dialog its 
   toast.error('No se pudo subir el archivo. Revisa tu conexión.');
   toast.success('Archivo subido');
   await expect.element(screen.getByText('Archivo subido')).toBeVisible();
-  const pay = screen.getByRole('button', { name: 'Pagar' }).element().getBoundingClientRect();
   const notices = screen.getByLabelText('Avisos').element().getBoundingClientRect();
-  expect(notices.right <= pay.left || notices.bottom <= pay.top).toBe(true);
+  for (const name of ['Pagar', 'Close']) {
+    const button = screen.getByRole('button', { name }).element().getBoundingClientRect();
+    expect(notices.right <= button.left || notices.bottom <= button.top || notices.top >= button.bottom).toBe(true);
+  }
 });
 
 test('a double click on the cross of the lowest notice closes only that one, the next click the next', async () => {
@@ -95,6 +101,21 @@ test('a double click on the cross of the lowest notice closes only that one, the
   await expect.poll(() => crosses.all()).toHaveLength(2);
   await crosses.first().click();
   await expect.poll(() => crosses.all()).toHaveLength(1);
+});
+
+test('a notice that comes up under a resting mouse leaves in its time', async () => {
+  const screen = await render(
+    <Toaster>
+      <button type="button" className="fixed right-4 bottom-21 size-40">
+        Visita
+      </button>
+    </Toaster>,
+  );
+  await screen.getByRole('button', { name: 'Visita' }).hover();
+  toast.warning('Sin papel', { duration: 300, description: 'Cambia el rollo. '.repeat(20) });
+  const notice = screen.getByLabelText('Avisos').getByText('Sin papel');
+  await expect.element(notice).toBeVisible();
+  await expect.element(notice).not.toBeInTheDocument();
 });
 
 test('a click that a new notice gets instead of an earlier one, or of the page, does nothing', async () => {

@@ -19,17 +19,18 @@ const ICONS: Record<ToastKind, ReactNode> = {
 /**
  * Toasts stay above the bottom strip of the page, which holds the pager, the key hints or a form's buttons. They also
  * keep clear of a side panel (unless a dialog covers it), of a button in the lower right corner (`data-main-action`), of
- * the footer of a centred card or a wide dialog and of the buttons of a list's entries (`data-main-card`), of a dialog's
- * buttons at its right and, in a narrow window, of the buttons in a dialog's footer.
+ * the footer of a centred card or a wide dialog, of the buttons of a list's entries and of the till's products
+ * (`data-main-card`), of a dialog's buttons at its right and, in a narrow window, of all buttons of a dialog.
  */
 const KEEP_ACTIONS_FREE =
   'bottom-21 lg:[:root:has([data-side-panel]):not(:has(.glass-dialog:not([data-side-panel])))_&]:right-96 ' +
   '[:root:has([data-main-action])_&]:bottom-32 ' +
-  'max-xl:[:root:has(.glass-dialog):not(:has([data-main-card]))_&]:bottom-4 ' +
-  'max-xl:[:root:has(.glass-dialog[data-open]):not(:has([data-main-card]))_&]:right-auto ' +
-  'max-xl:[:root:has(.glass-dialog[data-open]):not(:has([data-main-card]))_&]:left-4 ' +
+  'max-xl:[:root:has(.glass-dialog):not(:has(.glass-dialog[data-main-card]))_&]:top-auto ' +
+  'max-xl:[:root:has(.glass-dialog):not(:has(.glass-dialog[data-main-card]))_&]:bottom-4 ' +
+  'max-xl:[:root:has(.glass-dialog[data-open]):not(:has(.glass-dialog[data-main-card]))_&]:right-auto ' +
+  'max-xl:[:root:has(.glass-dialog[data-open]):not(:has(.glass-dialog[data-main-card]))_&]:left-4 ' +
   '[:root:has(.glass-dialog_aside)_&]:right-auto [:root:has(.glass-dialog_aside)_&]:left-4 ' +
-  '[:root:has([data-main-card])_&]:top-4 [:root:has([data-main-card])_&]:bottom-auto';
+  '[:root:has([data-main-card])_&]:top-3 [:root:has([data-main-card])_&]:bottom-auto';
 
 export const Toaster = ({ children }: { children?: ReactNode }) => (
   <Base.Provider toastManager={toastManager} timeout={3000} limit={TOASTS_AT_ONCE}>
@@ -38,6 +39,8 @@ export const Toaster = ({ children }: { children?: ReactNode }) => (
       <Base.Viewport
         data-toasts
         aria-label="Avisos"
+        // Moving the mouse over a notice keeps it open. One that comes up under a resting mouse leaves in its time.
+        onMouseEnter={(event) => event.preventBaseUIHandler()}
         className={mergeClassNames(
           'fixed right-4 z-50 flex w-88 max-w-[calc(100vw-32px)] flex-col-reverse gap-2 transition-[bottom]',
           KEEP_ACTIONS_FREE,

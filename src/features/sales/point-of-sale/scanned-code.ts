@@ -9,8 +9,8 @@ import type { ProductForSale } from '@/features/sales/cart/public/use-pos-cart';
 import type { CatalogProduct } from './catalog-products';
 import { afterNextFrame, playScanErrorBeep, playScanSuccessBeep } from './scan-beeps';
 
-/** Each added product replaces the previous one's toast, which is short: the cart shows the same. */
-export const ADDED_NOTICE = { id: 'producto-agregado', duration: 1500 };
+/** Each added line replaces the previous one's toast, which is short: the cart shows the same. */
+export const ADDED_NOTICE = { id: 'agregado-al-carrito', duration: 1500 };
 
 export interface ScanActions {
   /** False, with a notice, while nothing may be sold. */

@@ -80,7 +80,8 @@ export function useSelling(context: SellingContext) {
             : 'Pide a un administrador que lo configure.',
         });
       const make = (taxRate: number) => visitLine(visitPrice, visitCreditsPerPurchase ?? 1, taxRate);
-      if (await latest.current.cart.addService(make)) toast.success(`Visita agregada (${cartMoney(visitPrice)})`);
+      if (await latest.current.cart.addService(make))
+        toast.success(`Visita agregada (${cartMoney(visitPrice)})`, ADDED_NOTICE);
     }
 
     return {
@@ -118,7 +119,7 @@ export function useSelling(context: SellingContext) {
       addVisitLine: () => whenDrawerIsRead(sellVisit),
 
       addTopup(amount: Pesos) {
-        if (addItem(topupCartItem(amount))) toast.success(`Recarga agregada (${cartMoney(amount)})`);
+        if (addItem(topupCartItem(amount))) toast.success(`Recarga agregada (${cartMoney(amount)})`, ADDED_NOTICE);
       },
 
       /** False when the cart didn't take it. */
