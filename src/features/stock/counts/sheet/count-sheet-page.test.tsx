@@ -1,9 +1,10 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { buildInsert } from '@/common/powersync/write-builders';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
 import type { TestRows } from '@/common/testing/test-rows';
+import { guardAgainstScans } from '@/common/ui/scan-guard';
 import { pressKey, scan } from '../testing/scan-keys';
 import { EMPTY_ENTRY, listCountSheetDrafts, saveCountSheetDraft } from './count-sheet-drafts';
 import { CountSheetPage } from './count-sheet-page';
@@ -25,6 +26,7 @@ const ROWS: TestRows = {
   ],
 };
 
+const SEARCH = 'Buscar por nombre o SKU';
 const quantityOf = (name: string) => field(`Cantidad contada de ${name}`);
 const open = (options: ScreenOptions = {}) => renderScreen(<CountSheetPage />, { rows: ROWS, path: NEW, ...options });
 
@@ -35,9 +37,13 @@ const asksBeforeClosing = () => !window.dispatchEvent(new Event('beforeunload', 
 const differences = () =>
   Array.from(document.querySelectorAll('section h2:first-child'), (heading) => heading.textContent);
 
-beforeEach(async () => {
+// The program listens for scans before the sheet opens.
+let stopGuard: () => void;
+beforeEach(() => {
   localStorage.clear();
+  stopGuard = guardAgainstScans();
 });
+afterEach(() => stopGuard());
 
 async function reasonFor(name: string, reason: string) {
   await page.getByRole('combobox', { name: new RegExp(`${name}$`) }).click();
@@ -50,11 +56,12 @@ test('counts by keyboard and scanner; what is sold meanwhile is no difference, a
   const { replica } = await open();
   await expect.element(quantityOf('Agua')).toHaveFocus();
   await expectNoText('Vaso');
-  scan('99999');
-  await expectText('99999 no está en esta hoja');
+  scan('7500000000017');
+  await expectText('7500000000017 no está en esta hoja');
   expect(listCountSheetDrafts()).toEqual([]);
   expect(asksBeforeClosing()).toBe(false);
 
+  await quantityOf('Agua').click();
   await userEvent.keyboard('9{Enter}6');
   await expect.element(quantityOf('Barra')).toHaveFocus();
   // Three bars are sold. The scan that follows types into the same field, and takes its digits back.
@@ -128,48 +135,120 @@ test('a reader that ends codes with two Enters stays on the scanned row; a perso
   await expect.element(quantityOf('Barra')).toHaveFocus();
   pressKey('Enter', scannedAt + 150);
   await expect.element(quantityOf('Proteína')).toHaveFocus();
-  scan('99999', ['Enter', 'Enter']);
-  await expectText('99999 no está en esta hoja');
-  await expect.element(quantityOf('Proteína')).toHaveFocus();
+  scan('7500000000017', ['Enter', 'Enter']);
+  await expectText('7500000000017 no está en esta hoja');
+  await expect.element(field(SEARCH)).toHaveFocus();
 });
-
-test('a reader that ends codes with Tab leads to the scanned row too', async () => {
-  await open();
-  await quantityOf('Agua').fill('45');
-  scan('BOT-1', ['Tab']);
-  await expect.element(quantityOf('Barra')).toHaveFocus();
-  await expect.element(quantityOf('Agua')).toHaveValue('45');
-});
-
-const SEARCH = 'Buscar por nombre o SKU';
-const QUANTITY = 'Cantidad contada de Barra';
 
 test.each([
-  // What a person types stays, however fast: in the search, and as a quantity.
-  [SEARCH, 'proteina', 30, SEARCH, 'proteina'],
-  [SEARCH, 'proteina', 90, SEARCH, 'proteina'],
-  [SEARCH, 'barra 35', 55, SEARCH, 'barra 35'],
-  [SEARCH, 'omega3', 70, SEARCH, 'omega3'],
-  [QUANTITY, '12500', 90, 'Cantidad contada de Proteína', '12500'],
-  // A reader's code is taken out again, and leads to its product.
-  [SEARCH, '7501234567890', 95, 'Cantidad contada de Agua', ''],
-  [SEARCH, 'ABC-123x', 5, 'Cantidad contada de Agua', ''],
-  [SEARCH, 'ABC-123x', 80, 'Cantidad contada de Agua', ''],
-  // The search shows this product already.
-  [SEARCH, 'BOT-1', 90, 'Cantidad contada de Barra', ''],
-  [QUANTITY, '7501234567890', 95, 'Cantidad contada de Agua', '12'],
-  [QUANTITY, 'ABC-123x', 80, 'Cantidad contada de Agua', '12'],
-  [QUANTITY, '50123', 5, QUANTITY, '12'],
-])('into "%s" comes %s and Enter, a key every %i ms: on to "%s"', async (name, text, keyMs, next, left) => {
-  const barcode = text.startsWith('ABC') ? text : '7501234567890';
-  const products = ROWS.products!.map((product) => (product.id === 'agua' ? { ...product, barcode } : product));
+  ['Cantidad contada de Agua', 'BOT-1', 5, '45'],
+  [SEARCH, 'BOT-1', 5, ''],
+  [SEARCH, '7509876543210', 60, ''],
+])('from "%s" %s leads to its product with Tab too, a key every %i ms', async (name, code, keyMs, left) => {
+  const products = ROWS.products!.map((product) =>
+    product.id === 'barra' ? { ...product, barcode: '7509876543210' } : product,
+  );
   await open({ rows: { ...ROWS, products } });
+  await field(name).fill('45');
+  scan(code, ['Tab'], keyMs);
+  await expect.element(quantityOf('Barra')).toHaveFocus();
+  await expect.element(field(name)).toHaveValue(left);
+});
+
+test('a code whose second half comes late, because the computer was busy, is still one', async () => {
+  await open();
+  await quantityOf('Barra').fill('6');
+  const at = scan('75012345', []);
+  // Longer than a run waits for its next key.
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  for (const key of ['6', '7', '8', '9', '0', 'Enter']) pressKey(key, at + 5);
   await expect.element(quantityOf('Agua')).toHaveFocus();
-  const typedInto = field(name);
-  await typedInto.fill(left === '12' ? left : '');
-  scan(text, ['Enter'], keyMs);
-  await expect.element(field(next)).toHaveFocus();
-  await expect.element(typedInto).toHaveValue(left);
+  await expect.element(quantityOf('Barra')).toHaveValue('6');
+});
+
+const AGUA = 'Cantidad contada de Agua';
+const BARRA = 'Cantidad contada de Barra';
+const VASO = 'Cantidad contada de Vaso';
+
+test.each([
+  // What a person types stays, however fast: in the search, and as a quantity. Keys that waited for the computer carry one time.
+  [SEARCH, '', 'proteina', 0, SEARCH, 'proteina'],
+  [SEARCH, '', 'proteina', 90, SEARCH, 'proteina'],
+  [SEARCH, '', 'prote1na', 0, SEARCH, 'prote1na'],
+  [SEARCH, '', 'barra 35', 55, SEARCH, 'barra 35'],
+  [SEARCH, 'barra', ' con 35', 90, SEARCH, 'barra con 35'],
+  [BARRA, '12', '12500', 90, 'Cantidad contada de Proteína', '12500'],
+  [BARRA, '12', '12500', 0, BARRA, '12500'],
+  [BARRA, '12', '125000', 0, BARRA, '125000'],
+  [BARRA, '12', '120 pz', 0, BARRA, '120'],
+  // A reader's code is taken out again, and leads to its product.
+  [SEARCH, '', '7501234567890', 95, AGUA, ''],
+  [SEARCH, 'barra', '7501234567890', 5, AGUA, ''],
+  [SEARCH, 'barra', '7501234567890', 60, AGUA, ''],
+  [SEARCH, 'barra', 'ABC-123x', 5, AGUA, ''],
+  [SEARCH, 'barra', 'ABC-123x', 60, AGUA, ''],
+  [SEARCH, 'agua', 'BOT-1', 60, BARRA, ''],
+  // The search shows this product already.
+  [SEARCH, '', 'BOT-1', 90, BARRA, ''],
+  // One that isn't on the sheet yet.
+  [SEARCH, 'barra', 'ACC-1', 60, VASO, ''],
+  [BARRA, '12', 'ACC-1', 60, VASO, '12'],
+  [BARRA, '12', '7501234567890', 95, AGUA, '12'],
+  [BARRA, '12', 'ABC-123x', 60, AGUA, '12'],
+  // Digits alone, as a quantity has them.
+  [BARRA, '12', '20417', 5, 'Cantidad contada de Proteína', '12'],
+])(
+  'into "%s" with "%s" comes "%s" and Enter, a key every %i ms: on to "%s"',
+  async (name, before, text, keyMs, next, left) => {
+    const codes: Record<string, string> = { agua: text.startsWith('ABC') ? text : '7501234567890', proteina: '20417' };
+    const products = ROWS.products!.map((product) => ({ ...product, barcode: codes[product.id as string] ?? null }));
+    await open({ rows: { ...ROWS, products } });
+    await expect.element(quantityOf('Agua')).toHaveFocus();
+    const typedInto = field(name);
+    await typedInto.fill(before);
+    // As on coming into a quantity.
+    if (name !== SEARCH) (typedInto.element() as HTMLInputElement).select();
+    scan(text, ['Enter'], keyMs);
+    await expect.element(field(next)).toHaveFocus();
+    await expect.element(typedInto).toHaveValue(left);
+  },
+);
+
+test('after a scanned product that a planned count doesn’t have, the next number changes no other product', async () => {
+  const productIds = ['agua', 'barra'];
+  const [branchId, startedAt] = ['b1', '2026-03-10T18:00:00.000Z'];
+  const plan = { countId: 'plan', branchId, scope: 'CYCLE_ABC' as const, scopeRefId: null, startedAt, plannedCount: 2 };
+  saveCountSheetDraft({ ...plan, productIds, entries: {} });
+  await open({ path: `${NEW}?resume=plan` });
+  await expect.element(quantityOf('Agua')).toHaveFocus();
+  await quantityOf('Agua').fill('5');
+  scan('PRO-1');
+  await expectText('PRO-1 no está en esta hoja');
+  await userEvent.keyboard('12');
+  await expect.element(field(SEARCH)).toHaveValue('12');
+  scan('ACC-1');
+  await expectText('ACC-1 no está en esta hoja');
+  scan('BEB-1', ['Enter', 'Enter'], 60);
+  await expect.element(quantityOf('Agua')).toHaveFocus();
+  await expect.element(quantityOf('Agua')).toHaveValue('5');
+});
+
+test('a number begun while the scanned product is looked up is not split between the search and its quantity', async () => {
+  await open();
+  await expect.element(quantityOf('Agua')).toHaveFocus();
+  pressKey('1', scan('ACC-1') + 300);
+  await expectText('0 de 4 productos');
+  await userEvent.keyboard('2');
+  await expect.element(field(SEARCH)).toHaveValue('12');
+  await expectText('0 de 4 productos');
+});
+
+test('a typed word that names no product goes on where it ended', async () => {
+  await open();
+  await field(SEARCH).click();
+  scan('vaso', ['Enter'], 90);
+  await userEvent.keyboard(' 600');
+  await expect.element(field(SEARCH)).toHaveValue('vaso 600');
 });
 
 test('what was typed fast stays when no Enter follows, also after a pause; a code without its Enter is taken out', async () => {

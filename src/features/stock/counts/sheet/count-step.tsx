@@ -8,6 +8,7 @@ import { toast } from '@/common/ui/feedback/toast';
 import { Input } from '@/common/ui/fields/input';
 import { ignoreSecondEnter } from '@/common/ui/hooks/use-enter-goes-on';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
+import { createKeyBurst, isBarcode, isLongAsCode, isScannerFast } from '@/common/ui/key-burst';
 import { type CountCandidate, type CurrentProduct, findScanned, readScannedProduct } from './count-candidates';
 import type { SheetRow } from './count-sheet';
 import { isCaptured } from './count-sheet-drafts';
@@ -36,6 +37,7 @@ export function CountStep({ sheet, current, activeProductId, onActiveProductChan
   const shown = useMemo(() => (search ? rows.filter((row) => matches(row, search)) : rows), [rows, search]);
   // The first screenful can be used at once; the others follow without blocking the window.
   const drawn = useDeferredValue(Infinity, FIRST_ROWS);
+  const searchField = useRef<HTMLInputElement>(null);
   const list = useRef<HTMLDivElement>(null);
   const reviewButton = useRef<HTMLButtonElement>(null);
 
@@ -74,30 +76,44 @@ export function CountStep({ sheet, current, activeProductId, onActiveProductChan
     focusProduct(product.id);
   }
 
+  const productWith = (code: string) => findScanned([...current.values()], code);
+
   /** False when no product of the sheet has this code. */
   function goToCode(code: string): boolean {
-    const scanned = findScanned([...current.values()], code);
+    const scanned = productWith(code);
     const found = rows.find(({ candidate }) => candidate.id === scanned?.id);
     if (!found) return false;
     // The row must be on the screen, with its field enabled, before it can take the focus. What is scanned was found.
     flushSync(() => {
-      if (!shown.includes(found)) setSearch('');
+      // There the code itself was the search.
+      if (!shown.includes(found) || document.activeElement === searchField.current) setSearch('');
       if (found.entry.notFound) sheet.toggleNotFound(found.candidate.id);
     });
     focusProduct(found.candidate.id);
     return true;
   }
 
-  /** A typed text that is no code stays the search that it is. */
-  async function takeCode(code: string, isTyped = false) {
-    if (goToCode(code)) return isTyped && setSearch('');
+  /** Takes the first one that is a product's. A typed text that is none stays the search that it is. */
+  async function takeCode(codes: readonly string[], isScan = true) {
+    const code = codes.at(-1);
+    if (codes.some(goToCode)) return;
+    const field = searchField.current!;
+    if (isScan) {
+      // Otherwise the number typed next would change the product counted before.
+      field.focus();
+      field.select();
+    }
+    const { value } = field;
     try {
-      const product = sheet.isByHand && (await readScannedProduct(code));
-      if (product) return add(product);
-      if (isTyped) return;
+      for (const one of sheet.isByHand ? codes : []) {
+        const product = await readScannedProduct(one);
+        // Who types on meanwhile finishes there: the quantity would get only the rest of the number.
+        if (product) return field.value === value ? add(product) : sheet.addProduct(product);
+      }
     } catch {
       return toast.error(`No se pudo buscar ${code}`, { id: UNKNOWN_CODE, description: 'Escanéalo otra vez.' });
     }
+    if (!isScan) return;
     toast.warning(`${code} no está en esta hoja`, {
       id: UNKNOWN_CODE,
       description: 'Búscalo por nombre o añádelo desde un conteo manual.',
@@ -107,8 +123,22 @@ export function CountStep({ sheet, current, activeProductId, onActiveProductChan
   useBarcodeScanner({
     onRunStart: sheet.noteScanStart,
     onUndone: sheet.undoScan,
-    onScan: (code) => void takeCode(code),
+    isProductCode: (code) => productWith(code) !== undefined,
+    onScan: (code) => void takeCode([code]),
   });
+
+  const searchKeys = useMemo(() => createKeyBurst(), []);
+  function onSearchKeyDown({ nativeEvent: event }: KeyboardEvent) {
+    const run = searchKeys.follow(event);
+    const endsCode = event.key === 'Enter' || (event.key === 'Tab' && isBarcode(run.text));
+    if (!endsCode || event.defaultPrevented || search === '') return;
+    event.preventDefault();
+    ignoreSecondEnter(event.timeStamp);
+    // What a slow reader types stands behind an earlier word.
+    const codes = new Set([search, isLongAsCode(run.text) ? run.text : search]);
+    const isScan = isBarcode(run.text) || (isScannerFast(run) && /^\S*\d\S*$/.test(run.text));
+    void takeCode([...codes], isScan && shown.length === 0);
+  }
 
   const focusFirst = useEffectEvent(() => {
     const active = rows.find(({ candidate, entry }) => candidate.id === activeProductId && !entry.notFound);
@@ -130,18 +160,14 @@ export function CountStep({ sheet, current, activeProductId, onActiveProductChan
     <Card className="min-h-80 flex-1">
       <div className="flex items-center gap-3 border-b border-line px-4 py-3">
         <Input
+          ref={searchField}
           type="search"
           aria-label="Buscar por nombre o SKU"
           placeholder="Buscar por nombre o SKU"
           value={typedSearch}
           autoFocus={rows.length === 0}
           onChange={({ target }) => setSearch(target.value)}
-          // A slow reader's code looks typed.
-          onKeyDown={({ key, timeStamp }) => {
-            if (key !== 'Enter' || search === '') return;
-            ignoreSecondEnter(timeStamp);
-            void takeCode(search, true);
-          }}
+          onKeyDown={onSearchKeyDown}
           className="max-w-sm"
         />
         <span className="ml-auto text-secondary tabular-nums">
