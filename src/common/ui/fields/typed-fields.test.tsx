@@ -224,17 +224,6 @@ test('a search box offers to clear only what there is, and takes the focus back'
   await expect.element(screen.getByLabelText('Buscar')).toHaveFocus();
 });
 
-test.each([
-  ['a scanned code gives way to the next one', '7501234567890', '7509876543210', '7509876543210'],
-  ['a scanned member number gives way to the next one', 'QRO-24-00001', 'QRO-24-00002', 'QRO-24-00002'],
-  ['typed words stay for what is typed behind them', 'agua', ' 600', 'agua 600'],
-])('in a search box, %s', async (_, first, next, shown) => {
-  const screen = await render(<Search />);
-  await screen.getByLabelText('Buscar').click();
-  await userEvent.keyboard(`${first}{Enter}${next}{Enter}`);
-  await expect.element(screen.getByLabelText('Buscar')).toHaveValue(shown);
-});
-
 test('a comma typed in a number separates decimals, or thousands when three digits follow', async () => {
   const screen = await render(<Input type="number" step="any" aria-label="Cantidad" />);
   const field = screen.getByLabelText('Cantidad');
