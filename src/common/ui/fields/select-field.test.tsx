@@ -115,7 +115,7 @@ test.each([...TYPED, ...SCANNED.map(([code, ...rest]): Choice => [`${code}{Enter
     await press(keys, ms);
     await expect.element(list).toHaveTextContent(chosen ? LABELS[chosen] : 'Elige');
     // The Enter of a slow reader may as well be a person's, and opens the list.
-    if (ms !== SLOW_READER_MS) await expect.element(list).toHaveAttribute('aria-expanded', 'false');
+    await expect.element(list).toHaveAttribute('aria-expanded', String(ms === SLOW_READER_MS));
   },
 );
 
