@@ -39,7 +39,9 @@ test("the branch's new sales prefix, tax and footer are all on its next ticket",
 
   await goTo('#/day-sales');
   await page.getByRole('button', { name: 'Abrir Corte de Caja' }).press('Enter');
-  await page.getByLabel('Balance Inicial').press('Enter');
+  await see('Balance Inicial');
+  await type('500');
+  await press('Enter');
   await page.waitForURL(/#\/sales$/);
   await see('Corte Activo');
   await press('Alt+v');

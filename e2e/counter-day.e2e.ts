@@ -154,6 +154,7 @@ test('open, sell, register, owe, cancel, count and close: drawer, backend and ti
   await openMenuOf(owed);
   await page.getByRole('menuitem', { name: 'Registrar Pago' }).press('Enter');
   await see('Monto a Pagar');
+  await counter.read();
   service.next({ route: 'POST /sale-payments', dropAnswer: true });
   await press('Enter');
   await see('Pago de $98.60 registrado exitosamente');
@@ -174,6 +175,7 @@ test('open, sell, register, owe, cancel, count and close: drawer, backend and ti
   await page.reload();
   await pressButton('Cerrar Corte');
   await see('Retomamos tu conteo');
+  await counter.read();
   await count.press('Enter');
   await see('Faltan $98.70 en el cajón');
   await pressButton('Volver a contar');

@@ -9,6 +9,7 @@ import { openDemo } from '../scripts/demo/open-demo.mjs';
 import { hasDisplay, startVirtualDisplay } from '../scripts/display.mjs';
 import { interfacePage, joinWindow, waitInPage } from '../scripts/open-desk.mjs';
 import { DEMO_PASSWORD } from '../service/demo/essentials';
+import { clickWhenRead } from './desk';
 
 const MEMBERS = 60;
 const { kill } = ChildProcess.prototype;
@@ -31,7 +32,9 @@ async function startDemo(home: string) {
   async function openWindow(settings: Record<string, string> = { KORVANE_ONBOARDING_E2E: '1' }) {
     const env = { KORVANE_E2E: '1', ...settings, ...(display && { DISPLAY: display.name }) };
     const desk = demo.startDesk({ env, silent: true });
-    return { desk, page: interfacePage(await joinWindow(demo.userData)) };
+    const page = interfacePage(await joinWindow(demo.userData));
+    await clickWhenRead(page);
+    return { desk, page };
   }
   return { demo, openWindow };
 }

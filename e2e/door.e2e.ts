@@ -32,6 +32,7 @@ async function openFrontDesk() {
   await goTo('#/day-sales');
   await pressButton('Abrir Corte de Caja');
   await see('Balance Inicial');
+  await type('500');
   await press('Enter');
   await page.waitForURL(/#\/sales$/);
 

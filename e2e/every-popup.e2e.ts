@@ -6,6 +6,7 @@ import type { Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { ROUTE_ORDER } from '@/common/routing/route-order';
 import { accessibilityFindings, loadAxe } from './accessibility-findings';
+import { untilRead } from './desk';
 import { openGym } from './gym';
 import { addressOf } from './route-addresses';
 import { waitUntilSettled } from './wait-until-settled';
@@ -89,6 +90,7 @@ function createPopupCheck(page: Page) {
       }
       if (keepsMenu && (await page.locator(MENU_ITEMS).count()) > 0) return true;
       if (presses === 4) throw new Error(`${page.url()}: Escape doesn't close what "${name}" opened`);
+      await untilRead(page);
       await page.keyboard.press('Escape');
       await waitUntilSettled(page);
     }

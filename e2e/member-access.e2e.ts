@@ -67,7 +67,10 @@ test('a terminal that is off during a sale gets the member later, and cancelling
   await see('Hubo problemas al registrar en 1/2 dispositivo(s).');
   expect(await entrance.present('1001')).toBe(VERDICTS.fingerprint);
   await pressButton('Continuar');
-  await page.getByRole('dialog', { name: /huella/i }).press('Escape');
+  const capture = page.getByRole('dialog', { name: /huella/i });
+  await capture.waitFor();
+  await gym.read();
+  await capture.press('Escape');
 
   gym.goOnline();
   await expect

@@ -73,6 +73,7 @@ async function openRegistration(account: string) {
     focused,
     menu,
     pressButton: gym.pressButton,
+    read: gym.read,
     register: () => page.getByRole('button', { name: 'Registrar Socio' }).click(),
     find,
     countMembers: () => store.get<{ count: number }>('SELECT COUNT(*) AS count FROM members')!.count,
@@ -155,7 +156,7 @@ test('a new member with a photo is registered once, appears in the backend and t
 test('nobody becomes a member twice: offline, a taken e-mail, a member, an employee, a deleted account', async () => {
   const registration = await openRegistration('recepcion');
   const { service, store, page, press, type, see, focused, pressButton, find, countMembers } = registration;
-  const { fillToEnd, walkToEnd, register } = registration;
+  const { fillToEnd, walkToEnd, read, register } = registration;
   const isMember = 'u.id IN (SELECT user_id FROM members WHERE deleted_at IS NULL)';
   const member = find(`${isMember} AND u.email IS NOT NULL`);
   const employee = find(`u.id IN (SELECT user_id FROM "EMPLOYEES" WHERE is_active = 1) AND NOT ${isMember}`);
@@ -182,6 +183,7 @@ test('nobody becomes a member twice: offline, a taken e-mail, a member, an emplo
   expect(countMembers()).toBe(before);
 
   const startAgain = async () => {
+    await read();
     await page.getByRole('link', { name: 'Volver a Socios' }).click();
     await page.getByRole('button', { name: 'Descartar cambios' }).click();
     await page.getByRole('link', { name: 'Nuevo Socio' }).click();

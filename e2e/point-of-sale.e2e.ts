@@ -1,4 +1,4 @@
-/** Filling the cart in the real window with nothing but keyboard and scanner. */
+/** Selling in the real window with keyboard and scanner, also as fast as a practised cashier. */
 import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
 import { productCategories, products, productVariantGroups } from '@main/powersync/tables/products.tables';
@@ -10,21 +10,12 @@ interface StoredLine {
   quantity: number;
 }
 
-test('search, scan, count, choose a flavour, sell a visit and take over a renewal without the mouse', async () => {
-  const { service, page, press, type, see, scan } = await openGym({ as: 'caja' });
-  const write = (...statements: ReturnType<typeof buildInsert>[]) =>
-    page.evaluate((batch) => window.api!.db.executeBatch(batch), statements);
+/** The cashier's point of sale with a few products, and no open drawer yet. */
+async function openTill() {
+  const gym = await openGym({ as: 'caja' });
+  const { page, rows, store } = gym;
   const cart = () =>
     page.evaluate<StoredLine[]>(`JSON.parse(localStorage.getItem('pos-cart-storage') ?? '{}').state?.items ?? []`);
-  const expectCart = (...lines: [name: string, quantity: number][]) =>
-    expect.poll(async () => (await cart()).map(({ name, quantity }) => [name, quantity])).toEqual(lines);
-
-  const [me] = (
-    await page.evaluate(() => window.api!.db.query(`SELECT id, branch_id FROM "USERS" WHERE email LIKE 'caja@%'`))
-  ).data as { id: string; branch_id: string }[];
-  const now = new Date().toISOString();
-  const common = { created_at: now, updated_at: now, is_synced: 0 };
-  const { store } = service;
   store.transaction(() => {
     const gym_id = store.get<{ id: string }>('SELECT id FROM "GYMS"')!.id;
     const category_id = store.insert(productCategories, { gym_id, name: 'Bebidas', icon_url: 'CupSoda' });
@@ -42,24 +33,40 @@ test('search, scan, count, choose a flavour, sell a visit and take over a renewa
         variant_position,
       });
   });
-  await page.evaluate("location.hash = '#/sales'");
+  await gym.goTo('#/sales');
   await page.getByRole('button', { name: 'Agua' }).waitFor();
+  return {
+    ...gym,
+    expectCart: (...lines: [name: string, quantity: number][]) =>
+      expect.poll(async () => (await cart()).map(({ name, quantity }) => [name, quantity])).toEqual(lines),
+    async openDrawer() {
+      const [me] = await rows(`SELECT id, branch_id FROM "USERS" WHERE email LIKE 'caja@%'`);
+      const now = new Date().toISOString();
+      const session = {
+        id: randomUUID(),
+        register_id: 'MAIN-REGISTER',
+        user_id: me!.id,
+        branch_id: me!.branch_id,
+        status: 'OPEN',
+        opening_balance: 500,
+        opened_at: now,
+        created_at: now,
+        updated_at: now,
+        is_synced: 0,
+      };
+      const insert = buildInsert('cash_register_sessions', session);
+      await page.evaluate((statement) => window.api!.db.executeBatch([statement]), insert);
+      await gym.see('Corte Activo');
+    },
+  };
+}
+
+test('search, scan, count, choose a flavour, sell a visit and take over a renewal without the mouse', async () => {
+  const { page, press, type, see, scan, expectCart, openDrawer } = await openTill();
 
   await scan('7501234567890');
   await see('Abre una sesión de caja para usar el escáner');
-  await write(
-    buildInsert('cash_register_sessions', {
-      ...common,
-      id: randomUUID(),
-      register_id: 'MAIN-REGISTER',
-      user_id: me!.id,
-      branch_id: me!.branch_id,
-      status: 'OPEN',
-      opening_balance: 500,
-      opened_at: now,
-    }),
-  );
-  await see('Corte Activo');
+  await openDrawer();
 
   await scan('7501234567890');
   await see('Código: 7501234567890');
@@ -122,4 +129,40 @@ test('search, scan, count, choose a flavour, sell a visit and take over a renewa
   await see('Ana Ruiz y membresía "Mensual" agregados');
   await expectCart(...filled, ['Membresía: Mensual', 1]);
   expect(await page.evaluate('Object.keys(sessionStorage).filter((key) => key.startsWith("pos_pre"))')).toEqual([]);
+});
+
+/** The shortest time from one press to the next, and from one key to the next, of somebody who does this all day. */
+const PRESS_MS = 280;
+const KEY_MS = 70;
+
+test('at the pace of a practised cashier every key, click and scan counts once', async () => {
+  const { page, pressEvery, scan, rows, expectCart, openDrawer } = await openTill();
+  await openDrawer();
+  /** Once the cashier sees where it goes. */
+  const press = async (key: string, place: string) => {
+    await page.locator(place).and(page.locator(':focus')).waitFor();
+    await pressEvery(PRESS_MS, key);
+  };
+  const click = (name: string) => page.getByRole('button', { name, exact: true }).click({ delay: KEY_MS });
+  const done = 'button:text-is("Listo")';
+
+  await pressEvery(PRESS_MS, '/');
+  await page.locator('[data-search]:focus').waitFor();
+  await pressEvery(KEY_MS, ...'suero'.split(''));
+  await press('Enter', '[data-search]');
+  await press('Enter', '[data-variant]');
+  await press('ArrowUp', done);
+  await press('ArrowRight', '[data-variant]');
+  await press('Enter', '[data-variant]');
+  await press('Enter', done);
+  await scan('7501234567890');
+  await expectCart(['Suero Coco', 1], ['Suero Uva', 1], ['Agua', 1]);
+
+  await click('Efectivo');
+  await click('Completar Venta');
+  await press('Enter', 'button:text-is("Continuar")');
+  await scan('7501234567890');
+  await expectCart(['Agua', 1]);
+  expect(await rows('SELECT total FROM sales')).toEqual([{ total: 60 }]);
+  expect(await rows('SELECT amount FROM sale_payments')).toEqual([{ amount: 60 }]);
 });

@@ -7,6 +7,7 @@ import { commands, page } from 'vitest/browser';
 import { useAuthStore } from '@/common/session/session';
 import { keepDoubleClicksTogether } from '@/common/ui/double-clicks';
 import { ignoreHeldEnter } from '@/common/ui/held-enter';
+import { CLICK_WHEN_READ } from './click-when-read';
 import { TEST_USER } from './fake-session';
 
 declare module 'vitest/browser' {
@@ -41,6 +42,10 @@ afterAll(async () => {
   for (const timer of waits) clearTimeout(timer);
   window.setTimeout = startTimer;
 });
+
+const styles = new CSSStyleSheet();
+styles.replaceSync(CLICK_WHEN_READ);
+document.adoptedStyleSheets = [styles];
 
 // As in the window.
 ignoreHeldEnter();

@@ -11,6 +11,7 @@ import { Input } from './fields/input';
 import { SelectField, SelectGroup, SelectItem } from './fields/select-field';
 import { Textarea } from './fields/textarea';
 import { keepFocusAfterRemovals } from './focus-after-removal';
+import { UNREAD_MS } from './held-enter';
 import { VirtualTable, type VirtualColumn } from './lists/virtual-table';
 import { Command, CommandEmpty, CommandGroup, CommandInput, CommandItem, CommandItems } from './overlays/command';
 import { ConfirmDialog } from './overlays/confirm-dialog';
@@ -536,9 +537,12 @@ test('a quick second Enter saves nothing in the form that the first one has open
       </DialogContent>
     </Dialog>,
   );
+  // However busy the computer is.
+  const time = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(0);
   screen.getByRole('button').element().focus();
   await keyboard('{Enter}');
   await expect.element(screen.getByLabelText('Monto')).toHaveFocus();
+  time.mockReturnValue(UNREAD_MS - 1);
   await keyboard('{Enter}');
   expect(paid).not.toHaveBeenCalled();
   await keyboard('0{Enter}');

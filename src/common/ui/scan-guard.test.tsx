@@ -182,6 +182,7 @@ test.each([
   ['a word typed on after its Enter', ['agua', 'Enter'], ' 600', TYPIST_MS, 'agua 600'],
   ['a barcode scanned after a word', ['agua'], BARCODE, READER_MS, BARCODE],
   ['a barcode scanned after another one', ['7509876543210', 'Enter'], BARCODE, READER_MS, BARCODE],
+  ['a member number scanned after another one', ['QRO-24-00001', 'Enter'], 'QRO-24-00002', READER_MS, 'QRO-24-00002'],
 ])('in a search stands what was meant: %s', async (_, [text, ...end], more, keyMs, shown) => {
   const screen = await render(<Input type="search" aria-label="Buscar" defaultValue="" />);
   const search = screen.getByLabelText('Buscar');

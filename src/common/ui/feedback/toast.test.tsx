@@ -127,7 +127,7 @@ test('a click that a new notice gets instead of an earlier one, or of the page, 
   onTestFinished(() => void vi.useRealTimers());
   for (const name of ['Ana', 'Beto']) toast.warning(`${name} salió`, { action: undo, onDismiss: closed });
   await expect.poll(() => buttons.all()).toHaveLength(4);
-  for (const button of buttons.all()) await button.click({ force: true });
+  for (const button of buttons.elements()) (button as HTMLElement).click();
   expect(undone).not.toHaveBeenCalled();
   expect(closed).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(UNREAD_MS);

@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { todayInZone } from '@/common/days/calendar-days';
 import { MINUTE_MS } from '@/common/days/time-zones';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { untilRead } from '@/common/testing/screen-actions';
 import type { TestRow } from '@/common/testing/test-rows';
 import { toast } from '@/common/ui/feedback/toast';
 import { UNREAD_MS } from '@/common/ui/held-enter';
@@ -63,6 +64,10 @@ const alert = page.getByRole('dialog', { name: /Alerta de Acceso|Detalles de Ale
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const shows = (text: string) => expect.element(page.getByText(text).first()).toBeVisible();
 const isGone = (element: typeof alert) => expect.element(element).not.toBeInTheDocument();
+const dismiss = async (keys = '{Escape}') => {
+  await untilRead();
+  await userEvent.keyboard(keys);
+};
 const STAFF = { employeeInfo: { employeeId: 'e1', employeeName: 'Eva', position: 'COACH', todayAttendance: null } };
 
 describe('door events', () => {
@@ -121,7 +126,7 @@ describe('door events', () => {
       door.arrive(doorEvent(name, STAFF));
       await expect.element(alert).toHaveTextContent(name);
       await clickBeside();
-      await button('Omitir').click({ force: true });
+      (button('Omitir').element() as HTMLElement).click();
       expect(accessEventStore.getState().isAlertModalOpen).toBe(true);
       await vi.advanceTimersByTimeAsync(UNREAD_MS);
     }
@@ -135,7 +140,7 @@ describe('door events', () => {
     await button('Empezar').click();
     door.arrive(doorEvent('Beto', REFUSED));
     door.arrive(doorEvent('Carla'));
-    await userEvent.keyboard('{Escape}');
+    await dismiss();
     await shows('Termina el registro de asistencia');
     await shows('Carla');
     await isGone(page.getByText('Beto'));
@@ -203,7 +208,7 @@ describe('door events', () => {
     await shows('Guardado');
     await userEvent.keyboard('{F6}');
     await expect.element(alert).toHaveFocus();
-    await userEvent.keyboard('{Enter} {Escape}');
+    await dismiss('{Enter} {Escape}');
     await isGone(alert);
     await expect.element(surname).toHaveFocus();
 
@@ -256,7 +261,7 @@ describe('door events', () => {
     const next = page.getByRole('button', { name: 'Exportar' });
     await expect.element(next).toHaveFocus();
     await expect.poll(() => isFree(next.element())).toBe(true);
-    await userEvent.keyboard('{F6}{Escape}');
+    await dismiss('{F6}{Escape}');
 
     await page.getByRole('button', { name: 'Cobrar' }).click();
     await page.getByLabelText('Efectivo').fill('20');
@@ -358,7 +363,7 @@ describe('door events', () => {
     const coverAndClose = async () => {
       door.arrive(doorEvent('Beto', REFUSED));
       await expect.element(alert).toHaveFocus();
-      await userEvent.keyboard('{Escape}');
+      await dismiss();
       await isGone(alert);
       await expect.element(title).toHaveFocus();
       await userEvent.keyboard('{Escape}');
@@ -388,7 +393,7 @@ describe('door events', () => {
     const closeNext = async () => {
       door.arrive(doorEvent('Ana', REFUSED));
       await expect.element(alert).toBeVisible();
-      await userEvent.keyboard('{F6}{Escape}');
+      await dismiss('{F6}{Escape}');
       await isGone(alert);
     };
     await page.getByLabelText('Buscar').fill('agua');
@@ -470,11 +475,11 @@ describe('staff whose card nobody answered', () => {
     const [first, second] = [pass('Eva', 300), pass('Eva', 0)];
     door.arrive(first);
     await expect.element(alert).toHaveTextContent(first.accessTime);
-    await userEvent.keyboard('{Escape}');
+    await dismiss();
     await staysClosed(1);
     for (const [callback, delay] of timers.mock.calls) if (delay === 600_000) (callback as () => void)();
     await expect.element(alert).toHaveTextContent(first.accessTime);
-    await userEvent.keyboard('{Escape}');
+    await dismiss();
     await staysClosed(1);
 
     door.arrive(second);
@@ -493,7 +498,7 @@ describe('staff whose card nobody answered', () => {
 
   it.each([
     ['"Cerrar"', () => button('Cerrar').click()],
-    ['Escape', () => userEvent.keyboard('{Escape}')],
+    ['Escape', dismiss],
   ])('comes back when %s closes the details, where the card is out of sight', async (_, close) => {
     const { door } = await open({ rows });
     const loan = { loanId: 'l1', itemName: 'Toalla azul', itemType: 'TOWEL', conditionWhenLoaned: 'GOOD' };

@@ -29,7 +29,7 @@ test.each<[string, () => Promise<void>]>([
   ['Enter', () => userEvent.keyboard('{Enter}')],
   ['the space bar', () => userEvent.keyboard(' ')],
   ['Escape', () => userEvent.keyboard('{Escape}')],
-  ['a click on its button', () => goOn.click({ force: true })],
+  ['a click on its button', async () => (goOn.element() as HTMLElement).click()],
   ['a click beside it', () => userEvent.click(document.body, { position: { x: 5, y: 5 }, force: true })],
 ])('the change to give back stays until it can be read, whatever was pressed once too often: %s', async (_, press) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });

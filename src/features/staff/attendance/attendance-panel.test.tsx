@@ -172,10 +172,12 @@ describe('a shift that was left open', () => {
 
   it('does not take the suggested exit by the second half of a double press of Enter', async () => {
     const { written, onActionComplete } = await pass(openSince(YESTERDAY), { rows: ROWS });
-    await expect.element(button('Cerrar turno anterior y registrar entrada')).toBeEnabled();
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-    onTestFinished(() => void vi.useRealTimers());
-    await button('Cerrar turno anterior y registrar entrada').click();
+    const close = button('Cerrar turno anterior y registrar entrada');
+    await expect.element(close).toBeEnabled();
+    (close.element() as HTMLElement).focus();
+    // As close together as the halves of a double press, however busy the computer is.
+    vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(0);
+    await userEvent.keyboard('{Enter}');
     await expect.element(field('Hora de salida de ese turno')).toHaveValue('16:00');
     await userEvent.keyboard('{Enter}1700{Enter}');
     await vi.waitFor(() => expect(onActionComplete).toHaveBeenCalledOnce());
