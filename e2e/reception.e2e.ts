@@ -73,7 +73,6 @@ test('a visitor comes in, a member is reminded, a task is ticked, an order arriv
   const folio = (await order.first().getAttribute('aria-label'))!;
   await pressButton(folio);
   const receipt = page.getByRole('dialog', { name: /^Recibir pedido/ });
-  await gym.read();
   await receipt.getByRole('button', { name: 'Recibir', exact: true }).press('Enter');
   await receipt.waitFor({ state: 'hidden' });
   await expect.poll(() => order.count()).toBe(orders - 1);
