@@ -1,11 +1,12 @@
 import { type ComponentProps, useState } from 'react';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { deferred } from '@/common/testing/deferred';
 import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, discardChanges, expectNoText, expectText, field, openTab } from '@/common/testing/screen-actions';
 import type { TestRows } from '@/common/testing/test-rows';
+import { guardAgainstScans } from '@/common/ui/scan-guard';
 import { productOf } from '../testing/catalogue-products';
 import { CrearPedidoDialog, type PedidoCreado } from './create-order-dialog';
 import { renglonDeProducto } from './order-lines';
@@ -305,7 +306,15 @@ test('scanned products enter the order one after the other, each once and only w
   );
   await openDesk({ rows: { ...ROWS, products }, proveedor, renglonesIniciales });
   await field('Busca en el catálogo por nombre, SKU o código').click();
-  const scan = (code: string, end = '{Enter}') => userEvent.keyboard(code + end);
+  // As in the window, where a code takes the place of the one before it.
+  onTestFinished(guardAgainstScans());
+  const time = vi.spyOn(Event.prototype, 'timeStamp', 'get');
+  let at = 0;
+  /** As fast as a reader, however busy the computer is. */
+  const scan = (code: string, end = '{Enter}') => {
+    time.mockReturnValue((at += 1000));
+    return userEvent.keyboard(code + end);
+  };
 
   await scan(codes.p2);
   await expect.element(field('Cantidad de Agua 5 L')).toHaveValue('1');
