@@ -4,6 +4,7 @@ import { pause } from '@/common/async/pause';
 import { requestFingerprint } from '@/common/people/fingerprint-request';
 import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { renderScreen } from '@/common/testing/render-screen';
+import { untilRead } from '@/common/testing/screen-actions';
 import type { TestRows } from '@/common/testing/test-rows';
 import { toast } from '@/common/ui/feedback/toast';
 import { errorResult, okResult } from '@main/bridge/envelope';
@@ -42,6 +43,7 @@ const see = (text: string) => expect.element(page.getByText(text).first()).toBeI
 
 async function captureAndSend(rows?: TestRows) {
   await openDialog(rows);
+  await untilRead();
   for (const name of ['Capturar Huella', 'Registrar en Dispositivo']) {
     await expect.element(button(name)).toHaveFocus();
     await userEvent.keyboard('{Enter}');
