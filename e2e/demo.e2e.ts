@@ -9,6 +9,8 @@ import { openDemo } from '../scripts/demo/open-demo.mjs';
 import { hasDisplay, startVirtualDisplay } from '../scripts/display.mjs';
 import { interfacePage, joinWindow, waitInPage } from '../scripts/open-desk.mjs';
 import { DEMO_PASSWORD } from '../service/demo/essentials';
+import { pause } from '../src/common/async/pause';
+import { DOUBLE_PRESS_MS } from '../src/common/ui/held-enter';
 import { clickWhenRead } from './desk';
 
 const MEMBERS = 60;
@@ -92,7 +94,11 @@ test('each terminal verb shows in the window, and a changed address is put right
   const { demo, openWindow } = await startDemo(home);
   const { desk, page } = await openWindow({ KORVANE_SERVICES_E2E: '1' });
   const change = async (verb: string) => expect(await sendVerb(home, ['terminal', verb])).toMatchObject({ ok: true });
-  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click();
+  const press = async (name: string) => {
+    // Sooner it would be the second half of a double click.
+    await pause(DOUBLE_PRESS_MS);
+    await page.getByRole('button', { name, exact: true }).last().click();
+  };
   const see = (text: string) => page.getByText(text).first().waitFor();
   await page.getByLabel('Email').fill('direccion@animo.example');
   await page.getByLabel('Contraseña').first().fill(DEMO_PASSWORD);

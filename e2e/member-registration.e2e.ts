@@ -54,7 +54,7 @@ async function openRegistration(account: string) {
     await see('Debes aceptar la declaración médica para continuar');
     await page.locator('[role=checkbox][aria-invalid=true]:focus').waitFor();
     await press('Space');
-    await next.click();
+    await gym.pressButton('Siguiente');
     await focused('Registrar Socio');
   };
 

@@ -38,7 +38,8 @@ export async function press(target: Locator, key = '{Enter}') {
       return document.activeElement === element;
     })
     .toBe(true);
-  await untilRead();
+  const isUnread = () => element.closest('[data-base-ui-portal]')?.querySelector('[data-unread]') != null;
+  await expect.poll(isUnread).toBe(false);
   forgetLastEnter();
   await userEvent.keyboard(key);
   forgetLastEnter();

@@ -129,6 +129,7 @@ describe('door events', () => {
       (button('Omitir').element() as HTMLElement).click();
       expect(accessEventStore.getState().isAlertModalOpen).toBe(true);
       await vi.advanceTimersByTimeAsync(UNREAD_MS);
+      await untilRead();
     }
     await clickBeside();
     await isGone(alert);

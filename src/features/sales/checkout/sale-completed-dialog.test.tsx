@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
+import { untilRead } from '@/common/testing/screen-actions';
 import { UNREAD_MS } from '@/common/ui/held-enter';
 import type { SaleSummaryState } from './after-sale';
 import { SaleCompletedDialog } from './sale-completed-dialog';
@@ -40,6 +41,7 @@ test.each<[string, () => Promise<void>]>([
   await press();
   await expect.element(summary).toHaveAttribute('data-open');
   await vi.advanceTimersByTimeAsync(UNREAD_MS);
+  await untilRead();
   await press();
   await expect.element(summary).not.toBeInTheDocument();
 });
