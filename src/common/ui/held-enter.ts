@@ -26,16 +26,21 @@ const forget = () => {
 
 const layerOf = (element: Element) => element.closest('[data-base-ui-portal]');
 
-/** Whether it is meant for a dialog or notice that has only just come up, which `UnreadAtFirst` marks. */
-function isForUnread({ target }: Event): boolean {
+/** A closed dialog is still there while it fades out: a second press would send an order again. */
+const FADING = ':is([role=dialog], [role=alertdialog])[data-closed]';
+
+/** Whether it is meant for what lay there before a dialog or notice came up, which `UnreadAtFirst` marks, or for one that is gone. */
+function isTooSoonOrLate({ target }: Event): boolean {
   const layer = target instanceof Element && layerOf(target);
-  return Boolean(layer) && [...document.querySelectorAll('[data-unread]')].some((mark) => layerOf(mark) === layer);
+  if (!layer) return false;
+  const isUnread = [...document.querySelectorAll('[data-unread]')].some((mark) => layerOf(mark) === layer);
+  return isUnread || target.closest(FADING) !== null;
 }
 
 function refuse(event: KeyboardEvent): void {
   const { key, target, repeat } = event;
   if (key !== 'Enter') forget();
-  if ((key === 'Enter' || key === 'Escape') && isForUnread(event)) consume(event);
+  if ((key === 'Enter' || key === 'Escape') && isTooSoonOrLate(event)) consume(event);
   else if (key === 'Enter' && !(target instanceof HTMLTextAreaElement) && (repeat || isForNewForm(event)))
     consume(event);
 }
@@ -48,6 +53,6 @@ export function ignoreHeldEnter(): void {
   addEventListener('keydown', refuse, true);
   for (const type of ['input', 'pointerdown']) addEventListener(type, forget, true);
   // A key that presses a button makes a click too.
-  const refuseClick = (event: MouseEvent) => isForUnread(event) && consume(event);
+  const refuseClick = (event: MouseEvent) => isTooSoonOrLate(event) && consume(event);
   addEventListener('click', refuseClick, true);
 }

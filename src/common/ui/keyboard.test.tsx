@@ -504,6 +504,31 @@ test('an Enter that is held down presses a button once, and goes on starting lin
   await expect.element(notes).toHaveValue('\n\n\n');
 });
 
+test.each([
+  ['Enter', () => keyboard('{Enter}{Enter}')],
+  ['the space bar', () => keyboard(' ')],
+])('%s on a button that has closed its dialog does nothing while the dialog fades out', async (_, pressAgain) => {
+  const sent = vi.fn();
+  function Order() {
+    const [open, setOpen] = useState(true);
+    return (
+      <Dialog open={open} onOpenChange={setOpen}>
+        <DialogContent>
+          <DialogTitle>Nuevo pedido</DialogTitle>
+          <Button onClick={() => (sent(), setOpen(false))}>Enviar</Button>
+        </DialogContent>
+      </Dialog>
+    );
+  }
+  const screen = await render(<Order />);
+  const send = screen.getByRole('button', { name: 'Enviar' }).element() as HTMLElement;
+  send.focus();
+  await keyboard('{Enter}');
+  await pressAgain();
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  expect(sent).toHaveBeenCalledOnce();
+});
+
 test('a quick second Enter chooses in a picker that the first one has opened', async () => {
   const chosen = vi.fn();
   const screen = await render(
