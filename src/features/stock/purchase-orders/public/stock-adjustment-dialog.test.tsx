@@ -57,6 +57,13 @@ test('a purchase is sent once with its cost, also after a lost answer', async ()
   await expect.element(field('Cantidad*')).toHaveValue(1);
 });
 
+test('for a product that is chosen already, a number typed at once is the quantity', async () => {
+  await renderScreen(<Screen />, { rows });
+  await expect.element(field('Cantidad*')).toHaveFocus();
+  await userEvent.keyboard('36');
+  await expect.element(field('Cantidad*')).toHaveValue(36);
+});
+
 test('the cost follows the catalogue until the user types one, which then stays for that product', async () => {
   const { replica } = await renderScreen(<Screen />, {
     rows: {

@@ -168,7 +168,14 @@ export function AjusteDeInventarioDialog({ open, onOpenChange, preSelectedProduc
         <MovementChoice movement={movement} onChoose={chooseMovement} />
         <div className={`grid gap-x-3 ${asksCost ? 'grid-cols-[5fr_6fr]' : 'grid-cols-[2fr_3fr]'}`}>
           <FormField control={control} name="quantity" label={movement === 'set' ? 'Existencia final*' : 'Cantidad*'}>
-            {(field) => <NumberInput {...field} min={movement === 'set' ? 0 : 1} step={1} />}
+            {(field) => (
+              <NumberInput
+                {...field}
+                autoFocus={Boolean(preSelectedProductId)}
+                min={movement === 'set' ? 0 : 1}
+                step={1}
+              />
+            )}
           </FormField>
           <FormField control={control} name="reason" label="Razón*">
             {({ onChange, ...field }) => (
