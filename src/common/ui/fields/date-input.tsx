@@ -77,6 +77,13 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
           noteBadDay(event);
           props.onChange?.(event);
         }}
+        onMouseDown={(event) => {
+          props.onMouseDown?.(event);
+          if (event.currentTarget === document.activeElement) return;
+          // At rest the written day hides the field's parts, so that no click means the month or the year.
+          event.preventDefault();
+          event.currentTarget.focus();
+        }}
         onKeyUp={(event) => {
           // From one impossible day to another the browser fires no change.
           noteBadDay(event);

@@ -240,6 +240,17 @@ test('a comma typed in a number separates decimals, or thousands when three digi
   }
 });
 
+test('a day is typed whole, wherever its written form was clicked', async () => {
+  const screen = await render(<Start onChange={vi.fn()} />);
+  const day = screen.getByLabelText('Empieza el');
+  for (const x of [20, 45, 70, 90]) {
+    await day.click({ position: { x, y: 18 } });
+    await userEvent.keyboard('05052028');
+    await expect.element(day).toHaveValue('2028-05-05');
+    (day.element() as HTMLElement).blur();
+  }
+});
+
 test('scrolling over a number that is being edited leaves it as it is', async () => {
   const screen = await render(<Input type="number" aria-label="Cantidad" defaultValue="10" />);
   const field = screen.getByLabelText('Cantidad');
