@@ -75,6 +75,18 @@ test.each(NUMBERS)('a click behind what was typed into a %s goes on with it', as
   expect(element.value).toBe('120');
 });
 
+test.each(NUMBERS)('a double click marks what was typed into a %s, although the mouse slips', async (kind) => {
+  const { element } = await fieldOf(kind);
+  element.focus();
+  await userEvent.keyboard('500');
+  for (const type of ['pointerdown', 'mousedown', 'pointerdown', 'mousedown']) {
+    const Press = type === 'mousedown' ? MouseEvent : PointerEvent;
+    element.dispatchEvent(new Press(type, { bubbles: true, cancelable: true, detail: 1 }));
+  }
+  await userEvent.keyboard('200');
+  expect(element.value).toBe('200');
+});
+
 test('a click marks the number also where marked text was clicked before', async () => {
   const { element, field, press } = await fieldOf('number');
   await press(30);

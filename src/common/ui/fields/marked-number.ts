@@ -17,9 +17,10 @@ export function markText(field: HTMLInputElement | null): void {
 /** The browser doesn't tell what is selected in a field of type number, but the page's selection has the text. */
 const isMarked = (field: HTMLInputElement) => getSelection()?.toString().length === field.value.length;
 
-/** The first click, or double click, keeps the mark: people also click into the field in which they already are. */
+/** The first click keeps the mark: people also click into the field in which they already are. A double click marks anew. */
 function onMouseDown(event: MouseEvent<HTMLInputElement>): void {
   const { currentTarget: field, button, detail } = event;
+  if (detail > 1) field.select();
   if (field !== document.activeElement || (isMarked(field) && (!isClicked || detail > 1))) {
     event.preventDefault();
     // The browser may take this release for that of an earlier click into marked text, and place the caret.
