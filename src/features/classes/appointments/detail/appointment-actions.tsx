@@ -103,20 +103,23 @@ export function AppointmentActions({ appointment }: { appointment: Appointment }
       </>
     );
   return (
-    <div className="flex flex-col gap-2">
+    <div tabIndex={-1} className="flex flex-col gap-2 outline-none">
       <PermissionGuard access="classes.appointments.detail.manage">
         {isPending && isPriced && chargeButton('Confirmar y cobrar')}
-        {isPending && (
-          <Button
-            {...(isPriced ? secondary : shared)}
-            icon={<Check aria-hidden />}
-            isLoading={confirm.isPending}
-            title={losesCharge ? 'Confirma sin cobrar: después ya no se puede cobrar aquí.' : undefined}
-            onClick={() => report(confirm.mutateAsync({ id }), 'Cita confirmada', 'No se pudo confirmar la cita')}
-          >
-            Confirmar cita
-          </Button>
-        )}
+        {/* Alone in its place, it leaves the focus to the group: on the next button a second Enter would complete the appointment. */}
+        <div className="contents">
+          {isPending && (
+            <Button
+              {...(isPriced ? secondary : shared)}
+              icon={<Check aria-hidden />}
+              isLoading={confirm.isPending}
+              title={losesCharge ? 'Confirma sin cobrar: después ya no se puede cobrar aquí.' : undefined}
+              onClick={() => report(confirm.mutateAsync({ id }), 'Cita confirmada', 'No se pudo confirmar la cita')}
+            >
+              Confirmar cita
+            </Button>
+          )}
+        </div>
         <Button
           {...(isPending ? secondary : shared)}
           disabledReason={isPending ? 'Confirma la cita antes de darla por atendida' : shared.disabledReason}

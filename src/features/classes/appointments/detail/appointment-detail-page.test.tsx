@@ -1,9 +1,10 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { MINUTE_MS } from '@/common/days/time-zones';
-import { installFakeServer, refusal } from '@/common/testing/fake-server';
+import { installFakeServer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText } from '@/common/testing/screen-actions';
+import { keepFocusAfterRemovals } from '@/common/ui/focus-after-removal';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import { appointmentRow, SPECIALIST_ROWS } from '../testing/specialist-rows';
 import { AppointmentDetailPage } from './appointment-detail-page';
@@ -14,14 +15,19 @@ beforeEach(async () => {
 });
 
 const open = (appointment: object = {}, options: ScreenOptions = {}) =>
-  renderScreen(<AppointmentDetailPage id="a1" />, {
-    rows: {
-      ...SPECIALIST_ROWS,
-      taxRates: [{ id: 't1', rate: 0.08, branch_id: 'b1', is_default: true, valid_from: '2020-01-01' }],
-      appointments: [appointmentRow('a1', '2026-03-09', '10:00', appointment)],
+  renderScreen(
+    <main>
+      <AppointmentDetailPage id="a1" />
+    </main>,
+    {
+      rows: {
+        ...SPECIALIST_ROWS,
+        taxRates: [{ id: 't1', rate: 0.08, branch_id: 'b1', is_default: true, valid_from: '2020-01-01' }],
+        appointments: [appointmentRow('a1', '2026-03-09', '10:00', appointment)],
+      },
+      ...options,
     },
-    ...options,
-  });
+  );
 
 const items = () => usePosCartStore.getState().items;
 
@@ -126,6 +132,21 @@ test('without the point of sale an appointment is still confirmed, but not charg
     .element(button('Confirmar y cobrar'))
     .toHaveAccessibleDescription(/hace falta el permiso de Punto de Venta/);
   await expect.element(button('Confirmar cita')).toBeEnabled();
+});
+
+test('Enter pressed twice confirms an appointment and does not complete it', async () => {
+  const confirm = 'POST /appointments/a1/confirm';
+  const requests = installFakeServer({ [confirm]: () => ({}) });
+  onTestFinished(keepFocusAfterRemovals());
+  const { replica } = await open();
+  await expect.element(button('Confirmar cita')).toBeEnabled();
+  (button('Confirmar cita').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await replica.sync({ appointments: [appointmentRow('a1', '2026-03-09', '10:00', { status: 'confirmed' })] });
+  await expect.element(button('Confirmar cita')).not.toBeInTheDocument();
+  await expect.poll(() => document.activeElement).not.toBe(document.body);
+  await userEvent.keyboard('{Enter}');
+  expect(writesOf(requests).map(({ name }) => name)).toEqual([confirm]);
 });
 
 test('the plan of the day says how many appointments are left, and a charged or cancelled one leaves it whole', async () => {
