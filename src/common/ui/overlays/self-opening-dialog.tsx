@@ -68,7 +68,7 @@ function useKeptFocus(
   }, [panel, leftFromRef, isModal, news]);
 }
 
-interface SelfOpeningDialogProps {
+export interface SelfOpeningDialogProps extends Pick<Base.Popup.Props, 'finalFocus'> {
   open: boolean;
   onOpenChange: (open: boolean) => void;
   /** Changes with each event that the dialog tells of, also while it is open. */
@@ -78,7 +78,8 @@ interface SelfOpeningDialogProps {
   children: ReactNode;
 }
 
-export function SelfOpeningDialog({ open, onOpenChange, news, className, children, ...rest }: SelfOpeningDialogProps) {
+export function SelfOpeningDialog(props: SelfOpeningDialogProps) {
+  const { open, onOpenChange, news, finalFocus, className, children, ...rest } = props;
   const panel = useRef<HTMLDivElement>(null);
   const [element, setElement] = useState<HTMLDivElement | null>(null);
   const refs = useMergedRefs(panel, setElement);
@@ -152,6 +153,7 @@ export function SelfOpeningDialog({ open, onOpenChange, news, className, childre
             // The next Enter or space must not press one of its buttons.
             initialFocus={isModal ? panel : false}
             leftFrom={leftFrom}
+            finalFocus={finalFocus}
             // Announced, because it takes no focus; and what is live stays readable beside a modal dialog.
             aria-live={isModal ? undefined : 'polite'}
             data-beside={isModal ? undefined : ''}

@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
+import { deferred } from '@/common/testing/deferred';
+import { installFakeServer } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { expectNoText, expectText } from '@/common/testing/screen-actions';
 import { setNativeValue } from '@/common/ui/fields/set-native-value';
@@ -33,4 +35,19 @@ test('whoever has the name of somebody that the gym knows is told of them, and c
   await expect.element(page.getByRole('button', { name: 'Siguiente' })).toBeEnabled();
   await type('Apellidos', 'Vega');
   await expectNoText('Ya hay alguien registrado con este nombre');
+});
+
+test('who types on while a phone turns out to be taken loses no letter, and answers no question by it', async () => {
+  const check = deferred<object>();
+  installFakeServer({ 'GET /users/check-phone/(442)%20555%206677': () => check.promise });
+  await renderScreen(<MemberRegistrationPage />);
+  const phone = page.getByLabelText('Teléfono', { exact: false }).first();
+  await phone.click();
+  await userEvent.keyboard('4425556677{Tab}Mo');
+  check.resolve({ exists: true, user: { id: 'ana', name: 'Ana', lastName: 'Vega' } });
+  await expect.element(page.getByRole('dialog', { name: 'Usuario Existente Detectado' })).toBeVisible();
+  await userEvent.keyboard('ra Paz{Tab}González Juárez');
+  await expect.element(page.getByLabelText('Nombre')).toHaveValue('Mora Paz');
+  await expect.element(page.getByLabelText('Apellidos')).toHaveValue('González Juárez');
+  await expect.element(phone).toHaveValue('(442) 555 6677');
 });

@@ -25,8 +25,8 @@ const GENDER_LABELS: Readonly<Record<string, string>> = {
 };
 
 const TEXT_FIELDS = [
-  { name: 'firstName', label: 'Nombre', placeholder: 'Ingresa el nombre', maxLength: 50 },
-  { name: 'lastName', label: 'Apellidos', placeholder: 'Ingresa los apellidos', maxLength: 100 },
+  { name: 'firstName', label: 'Nombre', placeholder: 'Ingresa el nombre', maxLength: 50, 'data-no-codes': true },
+  { name: 'lastName', label: 'Apellidos', placeholder: 'Ingresa los apellidos', maxLength: 100, 'data-no-codes': true },
   { name: 'email', label: 'Correo electrónico', type: 'email', placeholder: 'nombre@ejemplo.com' },
   { name: 'phone', label: 'Teléfono', type: 'tel', placeholder: '+52 555 123 4567' },
   { name: 'birthDate', label: 'Fecha de nacimiento' },

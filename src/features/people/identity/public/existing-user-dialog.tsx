@@ -1,24 +1,15 @@
 /** Somebody has this e-mail or phone already: is it the same person? */
-import { useRef, type ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { personFullName } from '@/common/people/person-name';
 import { Button } from '@/common/ui/controls/button';
 import { Avatar } from '@/common/ui/display/avatar';
-import {
-  Dialog,
-  DialogContent,
-  type DialogContentProps,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '@/common/ui/overlays/dialog';
+import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '@/common/ui/overlays/dialog';
+import { SelfOpeningDialog, type SelfOpeningDialogProps } from '@/common/ui/overlays/self-opening-dialog';
 import { nameInitials } from '@/features/people/picker/public/person-texts';
 import { EmployeeBadge } from '@/features/people/picker/public/user-autocomplete';
 import type { UserExistsCheck } from './use-user-identity-section';
 
-export interface ExistingUserDialogProps extends Pick<DialogContentProps, 'finalFocus'> {
-  open: boolean;
-  onOpenChange: (open: boolean) => void;
+export interface ExistingUserDialogProps extends Pick<SelfOpeningDialogProps, 'open' | 'onOpenChange' | 'finalFocus'> {
   userData: UserExistsCheck | null;
   /** The e-mail or phone that was typed. */
   identifier: string;
@@ -30,8 +21,7 @@ export interface ExistingUserDialogProps extends Pick<DialogContentProps, 'final
 }
 
 export function ExistingUserDialog(props: ExistingUserDialogProps) {
-  const { userData, identifierType, title = 'Usuario Existente Detectado', finalFocus } = props;
-  const panel = useRef<HTMLDivElement>(null);
+  const { open, onOpenChange, finalFocus, userData, identifierType, title = 'Usuario Existente Detectado' } = props;
   const description = props.description ?? (
     <>
       El {identifierType === 'email' ? 'correo electrónico' : 'teléfono'}{' '}
@@ -39,23 +29,21 @@ export function ExistingUserDialog(props: ExistingUserDialogProps) {
     </>
   );
   return (
-    <Dialog open={props.open} onOpenChange={props.onOpenChange}>
-      {/* It opens while one types: on a button, the next space or Enter would press it. */}
-      <DialogContent ref={panel} initialFocus={panel} finalFocus={finalFocus} size="narrow">
-        <DialogHeader>
-          <DialogTitle>{title}</DialogTitle>
-          <DialogDescription>{description}</DialogDescription>
-        </DialogHeader>
-        {userData?.user && <FoundUser found={userData} name={personFullName(userData.user)} />}
-        <p>¿Deseas vincular a esta cuenta existente, o prefieres usar datos diferentes?</p>
-        <DialogFooter>
-          <Button variant="neutral" onClick={props.onUseDifferent}>
-            {identifierType === 'email' ? 'Usar otro correo' : 'Usar otro teléfono'}
-          </Button>
-          <Button onClick={props.onUseExisting}>Usar cuenta existente</Button>
-        </DialogFooter>
-      </DialogContent>
-    </Dialog>
+    // The answer comes while the next field is being typed in.
+    <SelfOpeningDialog open={open} onOpenChange={onOpenChange} finalFocus={finalFocus}>
+      <DialogHeader>
+        <DialogTitle>{title}</DialogTitle>
+        <DialogDescription>{description}</DialogDescription>
+      </DialogHeader>
+      {userData?.user && <FoundUser found={userData} name={personFullName(userData.user)} />}
+      <p>¿Deseas vincular a esta cuenta existente, o prefieres usar datos diferentes?</p>
+      <DialogFooter>
+        <Button variant="neutral" onClick={props.onUseDifferent}>
+          {identifierType === 'email' ? 'Usar otro correo' : 'Usar otro teléfono'}
+        </Button>
+        <Button onClick={props.onUseExisting}>Usar cuenta existente</Button>
+      </DialogFooter>
+    </SelfOpeningDialog>
   );
 }
 
