@@ -163,6 +163,7 @@ test('nobody becomes a member twice: offline, a taken e-mail, a member, an emplo
   const before = countMembers();
   const linkAccount = async () => {
     await page.locator('[role=dialog]:focus').waitFor();
+    await read();
     await press('Tab', 'Tab', 'Enter');
   };
 
@@ -200,6 +201,8 @@ test('nobody becomes a member twice: offline, a taken e-mail, a member, an emplo
   await type(employee.email);
   await press('Tab');
   await see('Este usuario es un empleado activo');
+  // It stands beside the field that the user is in.
+  await press('F6');
   await linkAccount();
   await see('Usando cuenta de usuario existente');
   await pressButton('Siguiente');
