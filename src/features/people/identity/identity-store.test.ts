@@ -83,6 +83,16 @@ test('an account that exists is offered until it is linked; the colony survives 
   });
 });
 
+test('a correction takes back the question about the former text', async () => {
+  server.phone.mockResolvedValue(okResult(knows('u1')));
+  identity.onLeavingPhone();
+  await settled();
+  identity.setField('firstName', 'Mora');
+  expect(state().dialog).toMatchObject({ open: true, identifierType: 'phone' });
+  identity.setField('phone', '(555) 111 2234');
+  expect(state().dialog.open).toBe(false);
+});
+
 test('the answer about an e-mail that has been corrected meanwhile changes nothing', async () => {
   server.email.mockResolvedValue(okResult(knows('u1')));
   identity.onLeavingEmail();

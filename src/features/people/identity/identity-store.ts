@@ -186,6 +186,9 @@ export function createIdentityStore(ask: Record<Identifier, AskServer>, initial:
       setValues({ [field]: value });
       if (field === 'email' || field === 'phone') set({ conflictError: '' });
       if (field === 'email') set({ ...UNLINKED, blockedError: '' });
+      const { dialog } = read();
+      // The question stands beside the field, and was about the former text.
+      if (field === dialog.identifierType) set({ dialog: { ...dialog, open: false } });
     },
     /** The first call only, until the form is reset. */
     seed(values: Partial<IdentityValues>) {
