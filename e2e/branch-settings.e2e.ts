@@ -42,11 +42,13 @@ test("the branch's new sales prefix, tax and footer are all on its next ticket",
   await see('Balance Inicial');
   await type('500');
   await press('Enter');
-  await page.waitForURL(/#\/sales$/);
+  // The drawer's page says "Corte Activo" too, and the till's tiles have the same price.
+  await page.getByRole('button', { name: 'Visita' }).waitFor();
   await see('Corte Activo');
   await press('Alt+v');
-  await see('$90.00');
+  await page.getByLabel('Carrito').getByText('$90.00').first().waitFor();
   await press('Alt+c', 'Enter');
+  await page.locator('input:focus').waitFor();
   await type('90');
   await press('Enter');
   await page.getByRole('button', { name: 'Completar Venta' }).press('Enter');

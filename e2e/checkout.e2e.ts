@@ -113,6 +113,7 @@ test('a first membership in cash and by card, a visit and a pending sale while o
   await see('$90.00');
   const cartBeforeCharge = await page.evaluate<string>("localStorage.getItem('pos-cart-storage')");
   await press('Alt+c', 'Enter');
+  await page.locator('input:focus').waitFor();
   await type('200');
   await press('Enter');
   await charge();
@@ -130,6 +131,7 @@ test('a first membership in cash and by card, a visit and a pending sale while o
   await press('Enter');
   await see('Barra de avena agregado al carrito');
   await press('Alt+c', 'Enter');
+  await page.locator('input:focus').waitFor();
   await type('10.10');
   await page.getByRole('button', { name: 'Guardar Pendiente' }).press('Enter');
   await focused('Cliente');

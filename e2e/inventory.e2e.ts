@@ -73,6 +73,7 @@ test('a product with variants made offline is sold once it is online, and stock 
   await scan('7501234567890');
   await see('$232.00');
   await press('Alt+c', 'Enter');
+  await page.locator('input:focus').waitFor();
   await type('300');
   await press('Enter');
   await page.getByRole('button', { name: 'Completar Venta' }).press('Enter');
