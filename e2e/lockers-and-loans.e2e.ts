@@ -72,6 +72,8 @@ test('a locker is rented and renewed once, a towel comes back at the door, and a
   const renew = page.getByRole('button', { name: 'Renovar renta' });
   await renew.click();
   await see(/puede que la renta sí se haya renovado y cobrado/);
+  // At once it would be the second half of a double click.
+  await desk.read();
   await renew.click();
   await see('Renta renovada exitosamente');
   expect(rental()).toEqual({ status: 'OCCUPIED', until: addDaysToDay(today, 14) });
