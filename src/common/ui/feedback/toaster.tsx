@@ -32,6 +32,10 @@ const KEEP_ACTIONS_FREE =
   '[:root:has(.glass-dialog_aside)_&]:right-auto [:root:has(.glass-dialog_aside)_&]:left-4 ' +
   '[:root:has([data-main-card])_&]:top-3 [:root:has([data-main-card])_&]:bottom-auto';
 
+/** At the till they may cover "Visita" for seconds, where staff see no reason to wait: a click on their text goes to it. */
+const LET_CLICKS_THROUGH =
+  '[:root:has([data-main-card=till]):not(:has(.glass-dialog))_&]:pointer-events-none [&_button]:pointer-events-auto';
+
 export const Toaster = ({ children }: { children?: ReactNode }) => (
   <Base.Provider toastManager={toastManager} timeout={3000} limit={TOASTS_AT_ONCE}>
     {children}
@@ -44,6 +48,7 @@ export const Toaster = ({ children }: { children?: ReactNode }) => (
         className={mergeClassNames(
           'fixed right-4 z-50 flex w-88 max-w-[calc(100vw-32px)] flex-col-reverse gap-2 transition-[bottom]',
           KEEP_ACTIONS_FREE,
+          LET_CLICKS_THROUGH,
         )}
       >
         <ToastList />

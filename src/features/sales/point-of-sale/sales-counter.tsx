@@ -133,7 +133,7 @@ export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps)
 
   const openGroup = openGroupId === null ? undefined : variants.get(openGroupId);
   return (
-    <Card data-main-card className="group/counter min-h-0 flex-1 overflow-hidden">
+    <Card data-main-card="till" className="group/counter min-h-0 flex-1 overflow-hidden">
       {/* Where the buttons wrap, the search's result count needs room above them. */}
       <div className="flex flex-wrap gap-x-2 gap-y-5 px-4 pt-4">
         <ProductSearchBar

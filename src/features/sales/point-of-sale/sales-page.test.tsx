@@ -8,6 +8,7 @@ import { handOffToPos } from '@/common/pos-hand-off';
 import { renderScreen } from '@/common/testing/render-screen';
 import { openTestReplica } from '@/common/testing/test-replica';
 import type { TestRows } from '@/common/testing/test-rows';
+import { toast } from '@/common/ui/feedback/toast';
 import { setNativeValue } from '@/common/ui/fields/set-native-value';
 import { type CartItem, topupCartItem } from '@/features/sales/cart/public/cart-item';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
@@ -265,6 +266,26 @@ test('notices of what was added leave every button of the till free, however oft
     return box.left < right && box.right > left && box.top < bottom && box.bottom > top;
   });
   expect(covered).toEqual([]);
+});
+
+test('"Visita" takes a click on the notices that cover it, but no dialog does', async () => {
+  await page.viewport(1366, 700);
+  onTestFinished(() => page.viewport(1366, 900));
+  await openTill();
+  toast.warning('Ana Ruiz', { description: 'Su membresía vence mañana', duration: Infinity });
+  toast.info('Beto Lara entró', { duration: Infinity });
+  const notice = page.getByLabelText('Avisos').getByText('Ana Ruiz');
+  await expect.element(notice).toBeVisible();
+  // Where the button is, whatever lies over it.
+  await button('Visita').click({ force: true });
+  await expect.poll(lines).toEqual(['1 Visita']);
+
+  await page.getByLabelText('Cerrar aviso').first().click();
+  await button('Agregar Membresía').click({ force: true });
+  const dialog = page.getByRole('dialog', { name: /membresía/i });
+  await expect.element(dialog).toBeVisible();
+  await page.getByLabelText('Avisos').click({ position: { x: 30, y: 20 } });
+  await expect.element(dialog).toHaveAttribute('data-open');
 });
 
 test('a charge pressed right after the last scan includes that product', async () => {
@@ -527,6 +548,32 @@ test('two quick clicks on a tile sell two pieces where its "−" appears; on "�
   await tile.dblClick({ position: { x: minus.x + minus.width / 2 - left, y: minus.y + minus.height / 2 - top } });
   expect(lines()).toEqual(['2 Agua 600 ml']);
 });
+
+test.each([
+  ['tile', 'Agua 600 ml', 'Agua 600 ml'],
+  ['flavour', 'Agregar Suero Coco', 'Suero Coco'],
+])(
+  'three quick clicks on a %s sell three pieces where its "−" appears, which elsewhere works at once',
+  async (_, adds, name) => {
+    await openTill();
+    if (adds !== name) await button('Suero').click();
+    const tile = button(adds);
+    const takeOut = button(`Quitar un ${name}`);
+    await tile.click();
+    await expect.element(takeOut).toBeVisible();
+    const { left, top } = tile.element().getBoundingClientRect();
+    const minus = takeOut.element().getBoundingClientRect();
+    await takeOut.click();
+    await expect.poll(lines).toEqual([]);
+    const position = { x: minus.x + minus.width / 2 - left, y: minus.y + minus.height / 2 - top };
+    await tile.tripleClick({ position });
+    expect(lines()).toEqual([`3 ${name}`]);
+    await tile.click({ position: { x: 20, y: 20 } });
+    // At once, whatever lies there.
+    await takeOut.click({ force: true });
+    expect(lines()).toEqual([`3 ${name}`]);
+  },
+);
 
 test('the till opens with the focus outside its search, and shows "+" and "−" only on a product', async () => {
   await openTill();
