@@ -37,6 +37,11 @@ function placeOf(target: EventTarget | null) {
 /** A hand moves the mouse this far between two clicks in one place. */
 const SERIES_RADIUS_PX = 10;
 
+type Point = Pick<MouseEvent, 'clientX' | 'clientY'>;
+
+export const isInOnePlace = (one: Point, other: Point): boolean =>
+  Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY) <= SERIES_RADIUS_PX;
+
 /**
  * For a button that stays in place and then means something else, as in a list whose keys are its indexes: the second
  * click would decide about what has just come up.
@@ -60,8 +65,7 @@ export function keepDoubleClicksTogether(): () => void {
     const place = placeOf(press.target);
     const isNew = [place.layer, place.control].some((element) => element && !present.has(element));
     const isNext =
-      press.timeStamp - last.timeStamp <= (isNew ? UNREAD_MS : DOUBLE_PRESS_MS) &&
-      Math.hypot(press.clientX - last.clientX, press.clientY - last.clientY) <= SERIES_RADIUS_PX;
+      press.timeStamp - last.timeStamp <= (isNew ? UNREAD_MS : DOUBLE_PRESS_MS) && isInOnePlace(press, last);
     count = isNext ? count + 1 : 1;
     if (!isNext) first = place;
     last = press;

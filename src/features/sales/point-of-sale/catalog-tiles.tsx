@@ -1,7 +1,6 @@
 /** The tiles that do something: a product to add, and a product with variants to choose from. */
-import { memo, type ReactNode, useEffect, useState } from 'react';
+import { memo, type ReactNode } from 'react';
 import { usePresignedImageUrl } from '@/common/files/presigned-image';
-import { UNREAD_MS } from '@/common/ui/held-enter';
 import type { CategoryConfig } from '@/features/inventory/categories/public/category-look';
 import { CatalogTile, type CatalogTileProps } from '@/features/inventory/products/public/catalog-tile';
 import {
@@ -13,6 +12,7 @@ import { useUnitsInCart } from '@/features/sales/cart/public/use-units-in-cart';
 import type { ProductVariantGroup } from './catalog-entries';
 import type { CatalogProduct } from './catalog-products';
 import { QuantityStepper } from './quantity-stepper';
+import { useQuickClicks } from './use-quick-clicks';
 
 interface PressableTileProps extends Omit<CatalogTileProps, 'imageUrl'> {
   imageKey: string | null;
@@ -30,21 +30,16 @@ const TileWithImage = ({ imageKey, ...tile }: Omit<CatalogTileProps, 'imageUrl'>
 
 /** The button lies under the tile's content, so that the content may hold buttons of its own. */
 function PressableTile({ imageKey, label, isDisabled, isTabStop, onPress, badge, ...tile }: PressableTileProps) {
-  const [presses, setPresses] = useState(0);
-  useEffect(() => {
-    const timer = setTimeout(() => setPresses(0), UNREAD_MS);
-    return () => clearTimeout(timer);
-  }, [presses]);
+  const [tileProps, buttonProps] = useQuickClicks();
   return (
-    // The "−" that comes up under the pointer takes none of the clicks that follow quickly: they add, too.
-    <div data-pressed={presses > 0 || undefined} className="group/tile relative h-full">
+    <div {...tileProps} className="group/tile relative h-full">
       <button
         type="button"
         data-tile
         aria-label={label}
         tabIndex={isTabStop ? 0 : -1}
         disabled={isDisabled}
-        onPointerDown={() => setPresses(presses + 1)}
+        {...buttonProps}
         onClick={onPress}
         className="absolute inset-0 rounded-control enabled:hover:bg-hovered enabled:active:bg-accent-soft"
       />

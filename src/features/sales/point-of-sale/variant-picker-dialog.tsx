@@ -28,6 +28,7 @@ import { useVisibleLines } from '@/features/sales/cart/public/visible-lines';
 import type { ProductVariantGroup } from './catalog-entries';
 import type { CatalogProduct } from './catalog-products';
 import { QuantityStepper } from './quantity-stepper';
+import { useQuickClicks } from './use-quick-clicks';
 
 interface VariantPickerDialogProps {
   open: boolean;
@@ -149,6 +150,7 @@ function VariantButton({ variant, units, showsPrice, onAdd, onRemove, onDone }: 
   const badge = variantStockBadge(variant, units);
   const isForSale = salePrice > 0 && currentStock > 0;
   const noteId = useId();
+  const [tileProps, buttonProps] = useQuickClicks();
   const choose = () => {
     onAdd();
     onDone();
@@ -160,10 +162,11 @@ function VariantButton({ variant, units, showsPrice, onAdd, onRemove, onDone }: 
     else moveFocus(event);
   };
   return (
-    <li className="relative">
+    <li {...tileProps} className="group/tile relative">
       <button
         type="button"
         data-variant
+        {...buttonProps}
         aria-describedby={noteId}
         disabled={!badge.vendible}
         onClick={choose}
@@ -184,7 +187,7 @@ function VariantButton({ variant, units, showsPrice, onAdd, onRemove, onDone }: 
         </span>
       </button>
       {units > 0 && (
-        <span className="absolute inset-y-0 right-2 flex items-center">
+        <span className="pointer-events-none absolute inset-y-0 right-2 flex items-center">
           <QuantityStepper name={name} units={units} canAdd={badge.vendible} onAdd={onAdd} onRemove={onRemove} />
         </span>
       )}
