@@ -119,6 +119,17 @@ test.each([
   expect(typeEvery(PAUSE_MS, ['Enter'])).toBe(true);
 });
 
+test('after a scan was taken back, a click into the number leaves it to be replaced', async () => {
+  const screen = await render(<ProductForm onOpen={vi.fn()} />);
+  const pieces = screen.getByLabelText('Piezas');
+  await pieces.click();
+  await userEvent.keyboard('6');
+  typeEvery(READER_MS, [...BARCODE.split(''), 'Enter']);
+  await pieces.click();
+  await userEvent.keyboard('8');
+  await expect.element(pieces).toHaveValue(8);
+});
+
 test('text typed in a field and then Enter on a button is no code', async () => {
   const onOpen = vi.fn();
   const screen = await render(<ProductForm onOpen={onOpen} />);

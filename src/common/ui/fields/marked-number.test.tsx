@@ -107,6 +107,18 @@ test.each(NUMBERS)('a %s that was left for another window is typed on afterwards
   expect(element.value).toBe('120');
 });
 
+test.each(NUMBERS)(
+  'a %s that was clicked, and again on the way back from another window, is replaced',
+  async (kind) => {
+    const { element, press } = await fieldOf(kind);
+    await press(BEHIND);
+    for (const type of ['focusout', 'focusin']) element.dispatchEvent(new FocusEvent(type, { bubbles: true }));
+    await press(BEHIND);
+    await userEvent.keyboard('24.5');
+    expect(element.value).toBe('24.5');
+  },
+);
+
 test('a text keeps the caret where it was', async () => {
   const { element, press } = await fieldOf('text');
   await press(BEHIND);

@@ -9,7 +9,7 @@ let isClicked = false;
 /** The field that the user was in when another window came to the front. Who comes back goes on typing. */
 let leftOpen: HTMLInputElement | null = null;
 
-export function markText(field: HTMLInputElement | null): void {
+export function markText(field: Pick<HTMLInputElement, 'select'> | null): void {
   field?.select();
   isClicked = false;
 }
@@ -50,6 +50,7 @@ export function markedNumber(props: FieldProps): FieldProps {
     },
     onBlur: (event) => {
       if (event.currentTarget === document.activeElement) leftOpen = event.currentTarget;
+      isClicked = false;
       props.onBlur?.(event);
     },
     onMouseDown: (event) => {

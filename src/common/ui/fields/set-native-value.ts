@@ -1,3 +1,5 @@
+import { markText } from './marked-number';
+
 export type TextControl = HTMLInputElement | HTMLTextAreaElement;
 
 const isTextControl = (target: EventTarget | null): target is TextControl =>
@@ -50,7 +52,7 @@ export function restoreField({ field, value, selection }: FieldSnapshot): void {
   setNativeValue(field, value);
   if (field.type === 'date') return returnToFirstPart(field);
   // The browser doesn't tell what was selected in a number. The next digit replaces it, as after Tab.
-  if (field.type === 'number') return field.select();
+  if (field.type === 'number') return markText(field);
   // An e-mail field has none.
   if (selection[0] !== null) field.setSelectionRange(...selection);
 }

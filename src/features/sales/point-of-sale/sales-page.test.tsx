@@ -315,13 +315,24 @@ test.each(['a tile', 'the search'])('a scanner that ends with two Enters adds no
   await expect.poll(lines).toEqual(['1 Barra de avena', '1 Agua 600 ml']);
 });
 
-test('a focused quantity follows a scan of its product', async () => {
+test.each([
+  ['its product', WATER, 7],
+  ['another product', BAR, 6],
+])('a quantity that was typed follows a scan of %s, and what is typed next replaces it', async (_, code, shown) => {
   await openTill();
   scan(WATER);
   const quantity = page.getByLabelText('Cantidad de Agua 600 ml');
-  await quantity.click();
-  scan(WATER);
-  await expect.element(quantity).toHaveValue(2);
+  for (const clicks of [0, 1]) {
+    await quantity.click();
+    await keyboard('6');
+    scan(code);
+    await expect.poll(lines).toContain(code === WATER ? '7 Agua 600 ml' : `${clicks + 1} Barra de avena`);
+    await expect.element(quantity).toHaveValue(shown);
+    if (clicks) await quantity.click();
+    await keyboard('8');
+    await expect.element(quantity).toHaveValue(8);
+    (quantity.element() as HTMLElement).blur();
+  }
 });
 
 test.each([

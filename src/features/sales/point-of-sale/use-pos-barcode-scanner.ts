@@ -1,6 +1,7 @@
 /** Listens for the barcode scanner wherever the keyboard is. What it types into a field is taken out again. */
 import { useCallback, useEffect, useMemo, useRef } from 'react';
 import { consume } from '@/common/ui/consume';
+import { markText } from '@/common/ui/fields/marked-number';
 import {
   type FieldSnapshot,
   isTypingField,
@@ -56,7 +57,7 @@ function takeOut(start: BurstStart): void {
   const { field, isCarts } = start;
   if (!holdsNumber(field)) return restoreField(start);
   setNativeValue(field, isCarts ? field.dataset.noCodes! : start.value);
-  field.select();
+  markText(field);
 }
 
 /** `reportScan` is for a field that recognises a scan by itself. */
