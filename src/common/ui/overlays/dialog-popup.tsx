@@ -140,7 +140,11 @@ export function DialogPopup({ ref, initialFocus, finalFocus, leftFrom, returnsTo
       {...rest}
       initialFocus={initialFocus ?? (() => popup.current && startOf(popup.current))}
       ref={refs}
-      finalFocus={finalFocus ?? returnFocusOfClosed}
+      finalFocus={
+        typeof finalFocus === 'function'
+          ? (closedBy) => finalFocus(closedBy) ?? returnFocusOfClosed()
+          : (finalFocus ?? returnFocusOfClosed)
+      }
     />
   );
 }

@@ -51,3 +51,26 @@ test('who types on while a phone turns out to be taken loses no letter, and answ
   await expect.element(page.getByLabelText('Apellidos')).toHaveValue('González Juárez');
   await expect.element(phone).toHaveValue('(442) 555 6677');
 });
+
+test.each([
+  ['e-mail is corrected in its place', 'Correo Electrónico', '{End}{Backspace}', 'n', 'ana@x.mn'],
+  ['phone is corrected in its place', 'Teléfono', '{End}{Backspace}', '8', '(442) 555 6678'],
+  ['e-mail is erased', 'Correo Electrónico', '{Control>}a{/Control}{Backspace}{Tab}', '44', '(44'],
+])('where a taken %s, the focus stays where the user types', async (_, label, correction, rest, typed) => {
+  const ana = () => ({ exists: true, user: { id: 'ana', name: 'Ana', lastName: 'Vega' } });
+  installFakeServer({ 'GET /users/check-email/ana%40x.mx': ana, 'GET /users/check-phone/(442)%20555%206677': ana });
+  await renderScreen(<MemberRegistrationPage />);
+  const taken = page.getByLabelText(label, { exact: false }).first();
+  await taken.click();
+  await userEvent.keyboard(label === 'Teléfono' ? '4425556677{Tab}' : 'ana@x.mx{Tab}');
+  const question = page.getByRole('dialog', { name: 'Usuario Existente Detectado' });
+  await expect.element(question).toBeVisible();
+  await taken.click();
+  await userEvent.keyboard(correction);
+  const field = document.activeElement as HTMLInputElement;
+  await expect.element(question).not.toBeInTheDocument();
+  // The focus would move a moment after the question has gone.
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await userEvent.keyboard(rest);
+  expect(field.value).toBe(typed);
+});

@@ -80,11 +80,11 @@ function IdentityFields({ api, colonySlot }: UserIdentitySectionProps) {
     (isLinked ? linkedNotice : identifierFields.email).current?.focus();
   });
 
-  /** Back to the field that was emptied; where an account was linked, the notice has the focus. */
+  /** Back to the field that was emptied, unless the user emptied it and is in the next one by now. */
   const focusAfterDialog = () => {
-    if (wasLinked.current) return false;
     const field = identifierFields[dialogProps.identifierType].current;
-    return field?.checkVisibility() && !field.value ? field : true;
+    const isTyping = document.activeElement?.matches(':read-write');
+    return field?.checkVisibility() && !field.value && !isTyping ? field : null;
   };
 
   return (
