@@ -93,6 +93,15 @@ test('a correction takes back the question about the former text', async () => {
   expect(state().dialog.open).toBe(false);
 });
 
+test('while the question about a phone stands, the e-mail can change, and the account can still be linked', async () => {
+  server.phone.mockResolvedValue(okResult(knows('u1')));
+  identity.onLeavingPhone();
+  await settled();
+  identity.setField('email', 'eva@b.mx');
+  identity.dialogActions.onUseExisting();
+  expect(state()).toMatchObject({ selectedUserId: 'u1', values: { email: 'ana@b.mx' }, dialog: { open: false } });
+});
+
 test('the answer about an e-mail that has been corrected meanwhile changes nothing', async () => {
   server.email.mockResolvedValue(okResult(knows('u1')));
   identity.onLeavingEmail();

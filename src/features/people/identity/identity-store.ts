@@ -185,8 +185,10 @@ export function createIdentityStore(ask: Record<Identifier, AskServer>, initial:
       set({ fieldErrors });
       setValues({ [field]: value });
       if (field === 'email' || field === 'phone') set({ conflictError: '' });
-      if (field === 'email') set({ ...UNLINKED, blockedError: '' });
       const { dialog } = read();
+      if (field === 'email') set({ blockedError: '' });
+      // The question about a phone still offers the account that has it.
+      if (field === 'email' && !(dialog.open && dialog.identifierType === 'phone')) set(UNLINKED);
       // The question stands beside the field, and was about the former text.
       if (field === dialog.identifierType) set({ dialog: { ...dialog, open: false } });
     },
