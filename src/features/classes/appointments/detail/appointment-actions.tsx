@@ -1,11 +1,12 @@
 /** What can be done with an appointment now: its next states, and the way to the point of sale. */
 import { CalendarX, Check, CheckCheck, CreditCard, UserX } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useNoSaleReason } from '@/common/access-guards/use-no-sale-reason';
 import { isOpenAppointment } from '@/common/rules/appointments/appointment-states';
 import { Button } from '@/common/ui/controls/button';
 import { toast } from '@/common/ui/feedback/toast';
+import { UNREAD_MS } from '@/common/ui/held-enter';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { PaidNotice, useReservationSale } from '@/features/classes/payments/public/reservation-sale';
 import { cancelWithLine } from '@/features/sales/cart/public/change-cart';
@@ -44,8 +45,16 @@ export function AppointmentActions({ appointment }: { appointment: Appointment }
   const [isCharging, setCharging] = useState(false);
   const [isCancelling, setCancelling] = useState(false);
 
+  // The other buttons move up to where the confirmation was clicked. Null when the server has answered, until the new status comes.
+  const [readStatus, setReadStatus] = useState<typeof status | null>(status);
+  useEffect(() => {
+    const timer = setTimeout(() => setReadStatus(status), UNREAD_MS);
+    return () => clearTimeout(timer);
+  }, [status, readStatus]);
+
   const isPending = status === 'pending';
-  const isBusy = isCharging || [confirm, complete, noShow, cancel].some((action) => action.isPending);
+  const isBusy =
+    readStatus !== status || isCharging || [confirm, complete, noShow, cancel].some((action) => action.isPending);
   const isPriced = servicePrice !== null && servicePrice > 0;
   // What is on a sale is paid there. The reason why the button is disabled has a tooltip of its own.
   const losesCharge = isPriced && !sale.data?.isOnSale && !confirm.blocked;
@@ -114,7 +123,10 @@ export function AppointmentActions({ appointment }: { appointment: Appointment }
               icon={<Check aria-hidden />}
               isLoading={confirm.isPending}
               title={losesCharge ? 'Confirma sin cobrar: después ya no se puede cobrar aquí.' : undefined}
-              onClick={() => report(confirm.mutateAsync({ id }), 'Cita confirmada', 'No se pudo confirmar la cita')}
+              onClick={async () => {
+                await report(confirm.mutateAsync({ id }), 'Cita confirmada', 'No se pudo confirmar la cita');
+                setReadStatus(null);
+              }}
             >
               Confirmar cita
             </Button>

@@ -5,6 +5,7 @@ import { installFakeServer, refusal, writesOf } from '@/common/testing/fake-serv
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText } from '@/common/testing/screen-actions';
 import { keepFocusAfterRemovals } from '@/common/ui/focus-after-removal';
+import { UNREAD_MS } from '@/common/ui/held-enter';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import { appointmentRow, SPECIALIST_ROWS } from '../testing/specialist-rows';
 import { AppointmentDetailPage } from './appointment-detail-page';
@@ -147,6 +148,28 @@ test('Enter pressed twice confirms an appointment and does not complete it', asy
   await expect.poll(() => document.activeElement).not.toBe(document.body);
   await userEvent.keyboard('{Enter}');
   expect(writesOf(requests).map(({ name }) => name)).toEqual([confirm]);
+});
+
+test('a slow double click confirms an appointment, and only who has seen the buttons move up presses the next one', async () => {
+  const [confirm, complete] = ['POST /appointments/a1/confirm', 'POST /appointments/a1/complete'];
+  const requests = installFakeServer({ [confirm]: () => ({}), [complete]: () => ({}) });
+  const writes = () => writesOf(requests).map(({ name }) => name);
+  const { replica } = await open();
+  await expect.element(button('Confirmar cita')).toBeEnabled();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const press = (name: string) => (button(name).element() as HTMLElement).click();
+  press('Confirmar cita');
+  await expectText('Cita confirmada');
+  press('Confirmar cita');
+  await replica.sync({ appointments: [appointmentRow('a1', '2026-03-09', '10:00', { status: 'confirmed' })] });
+  await expect.element(button('Confirmar cita')).not.toBeInTheDocument();
+  press('Marcar Completada');
+  expect(writes()).toEqual([confirm]);
+  await vi.advanceTimersByTimeAsync(UNREAD_MS);
+  await expect.element(button('Marcar Completada')).toBeEnabled();
+  press('Marcar Completada');
+  await expect.poll(writes).toEqual([confirm, complete]);
 });
 
 test('the plan of the day says how many appointments are left, and a charged or cancelled one leaves it whole', async () => {
