@@ -172,17 +172,18 @@ test('a blank within a code presses no button', async () => {
 });
 
 test.each([
-  [BARCODE, 'Enter'],
-  ['WHEY3KG', 'Enter'],
-  ['74125', 'Enter'],
-  ['WHEY3KG', 'Tab'],
+  [BARCODE, 'Enter', READER_MS],
+  ['WHEY3KG', 'Enter', READER_MS],
+  ['74125', 'Enter', READER_MS],
+  ['WHEY3KG', 'Tab', READER_MS],
+  [BARCODE, 'Enter', SLOW_READER_MS],
 ])(
-  'in a field for codes a scanned %s and its %s replace the earlier one, and the next field takes the focus',
-  async (scanned, end) => {
+  'in a field for codes a scanned %s and its %s, a key every %i ms, replace the earlier one, and the next field takes the focus',
+  async (scanned, end, keyMs) => {
     const screen = await render(<ProductForm onOpen={vi.fn()} />);
     const code = screen.getByLabelText('Código');
     (code.element() as HTMLElement).focus();
-    typeEvery(READER_MS, [...scanned.split(''), end]);
+    typeEvery(keyMs, [...scanned.split(''), end]);
     await expect.element(code).toHaveValue(scanned);
     await expect.element(screen.getByLabelText('Contraseña')).toHaveFocus();
   },
@@ -190,8 +191,10 @@ test.each([
 
 test.each([
   ['a barcode typed by hand in two parts', ['7501055'], '310883', QUICK_TYPIST_MS, '7501055310883'],
+  ['a barcode typed by hand in two parts, the second long', ['7501'], '055310883', QUICK_TYPIST_MS, '7501055310883'],
   ['a word typed on after its Enter', ['agua', 'Enter'], ' 600', TYPIST_MS, 'agua 600'],
   ['a barcode scanned after a word', ['agua'], BARCODE, READER_MS, BARCODE],
+  ['a barcode scanned after a word by a slow reader', ['agua'], BARCODE, SLOW_READER_MS, BARCODE],
   ['a barcode scanned after another one', ['7509876543210', 'Enter'], BARCODE, READER_MS, BARCODE],
   ['a member number scanned after another one', ['QRO-24-00001', 'Enter'], 'QRO-24-00002', READER_MS, 'QRO-24-00002'],
 ])('in a search stands what was meant: %s', async (_, [text, ...end], more, keyMs, shown) => {

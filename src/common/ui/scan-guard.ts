@@ -12,7 +12,7 @@ import {
   type TextControl,
 } from './fields/set-native-value';
 import { ignoreSecondEnter } from './hooks/use-enter-goes-on';
-import { createKeyBurst, hasLetter, isLongAsCode, isScannerFast } from './key-burst';
+import { createKeyBurst, hasLetter, isBarcode, isLongAsCode, isScannerFast } from './key-burst';
 
 /** In a text the Enter only starts a line; a password is nobody's business. */
 const LEFT_ALONE = 'textarea, [type=password]';
@@ -39,6 +39,9 @@ export const isNeverTyped = (field: TextControl, text: string): boolean =>
 
 /** In a field for barcodes or a search, marked `data-codes`, a scanned one replaces what was there, wherever the caret stood. */
 const CODE_FIELD = '[data-codes], [data-codes] *';
+
+/** Of a barcode that is being typed in two groups. Otherwise a whole one is a scanned one, also from a slow reader. */
+const FIRST_DIGITS = /^\d{1,7}$/;
 
 const LIST = '[role=combobox], [role=listbox], [role=menu], select';
 /** Whether letters choose something there. */
@@ -75,7 +78,11 @@ export function guardAgainstScans(): () => void {
     if ((!isEnter && key !== 'Tab') || !isLongAsCode(run.text) || field?.matches(LEFT_ALONE)) return;
     const isTakenBack = field !== null && isNeverTyped(field, run.text);
     // On a button or a row nobody types.
-    if (!isTakenBack && !isScannerFast(run) && (field || isInList(target))) return;
+    if (!isTakenBack && !isScannerFast(run) && (field || isInList(target))) {
+      if (field?.matches(CODE_FIELD) && isBarcode(run.text) && !FIRST_DIGITS.test(start!.value))
+        setNativeValue(field, run.text);
+      return;
+    }
     if (isEnter) ignoreSecondEnter(timeStamp);
     if (field?.matches(CODE_FIELD)) {
       setNativeValue(field, run.text);
