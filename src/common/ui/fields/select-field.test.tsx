@@ -95,6 +95,9 @@ const TYPED: Choice[] = [
   ['pw{Backspace}r', TYPIST_MS, 'theft', 'delivery'],
   ['p{Backspace}', TYPIST_MS, 'theft', 'theft'],
   ['perdu', TYPIST_MS, 'theft', 'theft'],
+  ['perx{Backspace}d', PRESS_MS, 'theft', 'loss'],
+  ['perx{Backspace>4/}', PRESS_MS, 'theft', 'theft'],
+  ['perdidas', PRESS_MS, 'theft', 'loss'],
 ];
 
 const SCANNED: Choice[] = [
@@ -131,6 +134,16 @@ test.each([...TYPED, ...SCANNED].filter(([, , first]) => first !== ''))(
     await expect.element(list).toHaveTextContent(LABELS[first as 'theft']);
   },
 );
+
+test.each([BARCODE, 'SKU-1234'])('a scanned %s leaves what was typed before it', async (code) => {
+  const screen = await render(<Reasons first="theft" />);
+  const list = screen.getByRole('combobox');
+  (list.element() as HTMLElement).focus();
+  await press('perd', TYPIST_MS);
+  clock += PRESS_MS;
+  await press(code, READER_MS);
+  await expect.element(list).toHaveTextContent('Pérdida');
+});
 
 test('a blank alone opens the list, also after a letter', async () => {
   const screen = await render(<Reasons first="" />);

@@ -137,7 +137,7 @@ function useTypedChoice(
   readPresent: () => Value,
   choose: (next: Value, isFound: boolean) => void,
 ) {
-  const typed = useRef<{ text: string; at: number; before: Value }>({ text: '', at: 0, before: null });
+  const typed = useRef({ text: '', at: 0, before: null as Value, beforeRun: null as Value });
   return (event: KeyEvent) => {
     const { key, timeStamp: at } = event;
     const last = typed.current;
@@ -151,18 +151,21 @@ function useTypedChoice(
     let text = isErased ? written.slice(0, -1) : written + searchKey(key);
     let found = findTyped(items, text, present);
     if (!found && !isErased && pause > LETTER_PAUSE_MS) {
-      text = searchKey(key);
-      found = findTyped(items, text, present);
+      found = findTyped(items, searchKey(key), present);
+      // Any other key is a slip, which may be erased.
+      if (found || key === ' ') text = searchKey(key);
     }
     const before = text.length === 1 && !isErased ? present : last.before;
-    typed.current = { text: text.trimStart(), at, before };
+    const beforeRun = written === '' || pause > LETTER_PAUSE_MS ? present : last.beforeRun;
+    typed.current = { text: text.trimStart(), at, before, beforeRun };
     // A blank alone opens the list, or chooses in it.
     if (text === ' ') return;
     event.preventDefault();
     event.stopPropagation();
     if (found) choose(found.value, true);
-    // A scanned code, or a word that no option begins with.
-    else if (text === '' || isLongAsCode(text)) choose(before, false);
+    else if (text === '') choose(before, false);
+    // A scanned code, or a word that no option begins with. Who types slowly sees what the letters have chosen.
+    else if (isLongAsCode(text) && pause <= LETTER_PAUSE_MS) choose(beforeRun, false);
   };
 }
 
