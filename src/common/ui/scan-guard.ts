@@ -40,8 +40,11 @@ export const isNeverTyped = (field: TextControl, text: string): boolean =>
 /** In a field for barcodes or a search, marked `data-codes`, a scanned one replaces what was there, wherever the caret stood. */
 const CODE_FIELD = '[data-codes], [data-codes] *';
 
-/** Of a barcode that is being typed in two groups. Otherwise a whole one is a scanned one, also from a slow reader. */
-const FIRST_DIGITS = /^\d{1,7}$/;
+/**
+ * What people type on after a pause: a barcode's first digits, and what ends with a blank or a sign, as "+52 " or "FAC-".
+ * Elsewhere a whole barcode is a scanned one, also from a slow reader.
+ */
+const FIRST_GROUP = /^\d{1,7}$|[^\p{L}\d]$/u;
 
 const LIST = '[role=combobox], [role=listbox], [role=menu], select';
 /** Whether letters choose something there. */
@@ -79,7 +82,7 @@ export function guardAgainstScans(): () => void {
     const isTakenBack = field !== null && isNeverTyped(field, run.text);
     // On a button or a row nobody types.
     if (!isTakenBack && !isScannerFast(run) && (field || isInList(target))) {
-      if (field?.matches(CODE_FIELD) && isBarcode(run.text) && !FIRST_DIGITS.test(start!.value))
+      if (field?.matches(CODE_FIELD) && isBarcode(run.text) && !FIRST_GROUP.test(start!.value))
         setNativeValue(field, run.text);
       return;
     }
