@@ -53,12 +53,19 @@ export function AppointmentActions({ appointment }: { appointment: Appointment }
   }, [status, readStatus]);
 
   const isPending = status === 'pending';
+  const isUnread = readStatus !== status;
   const isBusy =
-    readStatus !== status || isCharging || [confirm, complete, noShow, cancel].some((action) => action.isPending);
+    (isPending && isUnread) || isCharging || [confirm, complete, noShow, cancel].some((action) => action.isPending);
   const isPriced = servicePrice !== null && servicePrice > 0;
   // What is on a sale is paid there. The reason why the button is disabled has a tooltip of its own.
   const losesCharge = isPriced && !sale.data?.isOnSale && !confirm.blocked;
-  const shared = { className: 'w-full', disabled: isBusy, disabledReason: confirm.blocked && confirm.reason };
+  const shared = {
+    className: 'w-full',
+    disabled: isBusy,
+    // Not for the keyboard: whoever goes on to another button means it.
+    'aria-disabled': isUnread,
+    disabledReason: confirm.blocked && confirm.reason,
+  };
   const secondary = { ...shared, variant: 'neutral', outline: true } as const;
   const chargeButton = (label: string) => (
     <Button

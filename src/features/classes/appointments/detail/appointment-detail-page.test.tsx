@@ -150,7 +150,7 @@ test('Enter pressed twice confirms an appointment and does not complete it', asy
   expect(writesOf(requests).map(({ name }) => name)).toEqual([confirm]);
 });
 
-test('a slow double click confirms an appointment, and only who has seen the buttons move up presses the next one', async () => {
+test('a slow double click confirms an appointment and presses no button that has moved up, which the next Tab reaches', async () => {
   const [confirm, complete] = ['POST /appointments/a1/confirm', 'POST /appointments/a1/complete'];
   const requests = installFakeServer({ [confirm]: () => ({}), [complete]: () => ({}) });
   const writes = () => writesOf(requests).map(({ name }) => name);
@@ -158,17 +158,18 @@ test('a slow double click confirms an appointment, and only who has seen the but
   await expect.element(button('Confirmar cita')).toBeEnabled();
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
-  const press = (name: string) => (button(name).element() as HTMLElement).click();
-  press('Confirmar cita');
+  const clickAtOnce = (name: string) => button(name).click({ force: true });
+  await clickAtOnce('Confirmar cita');
   await expectText('Cita confirmada');
-  press('Confirmar cita');
+  await clickAtOnce('Confirmar cita');
   await replica.sync({ appointments: [appointmentRow('a1', '2026-03-09', '10:00', { status: 'confirmed' })] });
   await expect.element(button('Confirmar cita')).not.toBeInTheDocument();
-  press('Marcar Completada');
+  await clickAtOnce('Marcar Completada');
   expect(writes()).toEqual([confirm]);
+  await userEvent.tab();
+  await expect.element(button('Marcar Completada')).toHaveFocus();
   await vi.advanceTimersByTimeAsync(UNREAD_MS);
-  await expect.element(button('Marcar Completada')).toBeEnabled();
-  press('Marcar Completada');
+  await button('Marcar Completada').click();
   await expect.poll(writes).toEqual([confirm, complete]);
 });
 
