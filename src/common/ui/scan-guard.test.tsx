@@ -192,7 +192,8 @@ test.each([
 test.each([
   ['a barcode typed by hand in two parts', ['7501055'], '310883', QUICK_TYPIST_MS, '7501055310883'],
   ['a barcode typed by hand in two parts, the second long', ['7501'], '055310883', QUICK_TYPIST_MS, '7501055310883'],
-  ['a number typed after what it begins with', ['FAC-'], '20260001', QUICK_TYPIST_MS, 'FAC-20260001'],
+  ['a number typed after a sign', ['FAC-'], '20260001', QUICK_TYPIST_MS, 'FAC-20260001'],
+  ['a phone typed in two parts after its country', ['+52 44'], '25551234', QUICK_TYPIST_MS, '+52 4425551234'],
   ['a word typed on after its Enter', ['agua', 'Enter'], ' 600', TYPIST_MS, 'agua 600'],
   ['a barcode scanned after a word', ['agua'], BARCODE, READER_MS, BARCODE],
   ['a barcode scanned after a word by a slow reader', ['agua'], BARCODE, SLOW_READER_MS, BARCODE],

@@ -41,10 +41,10 @@ export const isNeverTyped = (field: TextControl, text: string): boolean =>
 const CODE_FIELD = '[data-codes], [data-codes] *';
 
 /**
- * What people type on after a pause: a barcode's first digits, and what ends with a blank or a sign, as "+52 " or "FAC-".
- * Elsewhere a whole barcode is a scanned one, also from a slow reader.
+ * People type on after a pause behind the first digits of a group, as in "7501", "+52 44" or "FAC-". Elsewhere a whole
+ * barcode is a scanned one, also from a slow reader.
  */
-const FIRST_GROUP = /^\d{1,7}$|[^\p{L}\d]$/u;
+const BEGINS_GROUP = /(^|[^\p{L}\d])\d{0,7}$/u;
 
 const LIST = '[role=combobox], [role=listbox], [role=menu], select';
 /** Whether letters choose something there. */
@@ -82,7 +82,7 @@ export function guardAgainstScans(): () => void {
     const isTakenBack = field !== null && isNeverTyped(field, run.text);
     // On a button or a row nobody types.
     if (!isTakenBack && !isScannerFast(run) && (field || isInList(target))) {
-      if (field?.matches(CODE_FIELD) && isBarcode(run.text) && !FIRST_GROUP.test(start!.value))
+      if (field?.matches(CODE_FIELD) && isBarcode(run.text) && !BEGINS_GROUP.test(start!.value))
         setNativeValue(field, run.text);
       return;
     }
