@@ -1,11 +1,11 @@
 /** An amount of money in cents. Shows the typed text as long as it means the field's value, otherwise the formatted value. */
-import { useLayoutEffect, useRef, useState, type ComponentProps, type ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { type Cents, subtractCents } from '@/common/money/cents';
 import { mergeClassNames } from '../class-names';
 import { useMergedRefs } from '../hooks/use-merged-refs';
 import { Input } from './input';
-import { markText } from './marked-number';
 import { moneyText, parseMoneyText } from './money-text';
+import { useTypedNumber } from './use-typed-number';
 
 export interface MoneyInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'type'> {
   value: Cents | null | undefined;
@@ -22,16 +22,10 @@ function centsOf(text: string): Cents | null {
 }
 
 export function MoneyInput({ value, onChange, className, error, signed, ...rest }: MoneyInputProps) {
-  const [typed, setTyped] = useState<string | null>(null);
   // Some owners keep a zero as null, or null as zero; "0." must stay on the way to "0.50".
-  const showsTyped = typed !== null && (centsOf(typed) ?? 0) === (value ?? 0);
-  const field = useRef<HTMLInputElement>(null);
+  const meansValue = (text: string) => (centsOf(text) ?? 0) === (value ?? 0);
+  const { field, typed, setTyped, forgetOnLeaving } = useTypedNumber(value, meansValue);
   const refs = useMergedRefs(field, rest.ref);
-
-  // A value set from outside is marked like one found on focus, so that the next digit replaces it.
-  useLayoutEffect(() => {
-    if (!showsTyped && field.current === document.activeElement) markText(field.current);
-  }, [showsTyped, value]);
 
   return (
     <div className="relative w-full">
@@ -48,7 +42,7 @@ export function MoneyInput({ value, onChange, className, error, signed, ...rest 
         ref={refs}
         error={error}
         inputMode="decimal"
-        value={showsTyped ? typed : moneyText(value)}
+        value={typed ?? moneyText(value)}
         onChange={(event) => {
           const sign = signed && event.target.value.startsWith('-') ? '-' : '';
           const text = sign + event.target.value.replace(/[^\d.,]/g, '');
@@ -56,8 +50,7 @@ export function MoneyInput({ value, onChange, className, error, signed, ...rest 
           onChange(centsOf(text));
         }}
         onBlur={(event) => {
-          // Not when only another window has come to the front.
-          if (event.target !== document.activeElement) setTyped(null);
+          forgetOnLeaving(event);
           rest.onBlur?.(event);
         }}
         className={mergeClassNames('pl-7 text-right tabular-nums', className)}

@@ -186,9 +186,9 @@ export function createIdentityStore(ask: Record<Identifier, AskServer>, initial:
       setValues({ [field]: value });
       if (field === 'email' || field === 'phone') set({ conflictError: '' });
       const { dialog } = read();
-      if (field === 'email') set({ blockedError: '' });
       // The question about a phone still offers the account that has it.
-      if (field === 'email' && !(dialog.open && dialog.identifierType === 'phone')) set(UNLINKED);
+      const isOffered = dialog.open && dialog.identifierType === 'phone';
+      if (field === 'email') set({ ...(!isOffered && UNLINKED), blockedError: '' });
       // The question stands beside the field, and was about the former text.
       if (field === dialog.identifierType) set({ dialog: { ...dialog, open: false } });
     },

@@ -13,13 +13,13 @@ import {
   Trash2,
   User,
 } from 'lucide-react';
-import { memo, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { memo, useEffect, useRef } from 'react';
 import type { CartDiscount } from '@/common/rules/discounts/cart-discount';
 import { isLineEligibleFor } from '@/common/rules/sales/discount-rules';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { IconButton } from '@/common/ui/controls/icon-button';
 import { Input } from '@/common/ui/fields/input';
-import { markText } from '@/common/ui/fields/marked-number';
+import { useTypedNumber } from '@/common/ui/fields/use-typed-number';
 import { Hint } from '@/common/ui/overlays/tooltip';
 import {
   CATEGORY_TEXT,
@@ -137,17 +137,9 @@ interface QuantityFieldProps {
 
 const quantityOf = (text: string) => Math.max(1, Number.parseInt(text, 10) || 1);
 
-/** Shows the typed text as long as it means the quantity, so that the field can be emptied on the way to another number. */
+/** Also follows the cart, which counts up under whoever is in the field. */
 function QuantityField({ name, quantity, disabled, onChange }: QuantityFieldProps) {
-  const [typed, setTyped] = useState<string | null>(null);
-  const showsTyped = typed !== null && quantityOf(typed) === quantity;
-  const field = useRef<HTMLInputElement>(null);
-
-  // The cart counts up under whoever is in the field, and the next digit replaces that number too.
-  useLayoutEffect(() => {
-    if (!showsTyped && field.current === document.activeElement) markText(field.current);
-  }, [showsTyped, quantity]);
-
+  const { field, typed, setTyped, forgetOnLeaving } = useTypedNumber(quantity, (text) => quantityOf(text) === quantity);
   return (
     <Input
       ref={field}
@@ -156,9 +148,8 @@ function QuantityField({ name, quantity, disabled, onChange }: QuantityFieldProp
       min={1}
       aria-label={`Cantidad de ${name}`}
       disabled={disabled}
-      value={showsTyped ? typed : quantity}
-      // Not when only another window has come to the front.
-      onBlur={({ target }) => target !== document.activeElement && setTyped(null)}
+      value={typed ?? quantity}
+      onBlur={forgetOnLeaving}
       // The number is entered: what is scanned next is no part of it.
       onKeyDown={(event) => event.key === 'Enter' && event.currentTarget.blur()}
       onChange={({ target }) => {
