@@ -126,6 +126,8 @@ export function userActions(page: Page) {
     },
     /** All keys carry the same time, so that they count as a barcode scanner's however busy the computer is. */
     async scan(code: string) {
+      // A dialog that still fades out takes no key.
+      await page.locator('[role=dialog][data-closed]').first().waitFor({ state: 'detached' });
       // Far from the keys pressed before and after it, so that none of them counts as part of the scan.
       const timestamp = Date.now() / 1000 + 60;
       // As a reader does before each capital.

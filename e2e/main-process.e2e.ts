@@ -83,7 +83,7 @@ test('what a former version sold without internet goes up from the installed pro
   await gym.see('Balance Inicial');
   await gym.type('500');
   await gym.press('Enter');
-  await gym.see('Corte Activo');
+  await gym.page.waitForURL(/#\/sales$/);
   await expect.poll(gym.unsent).toEqual({ waiting: 0, refused: 0 });
   gym.goOffline();
   const before = sales();

@@ -50,7 +50,7 @@ test('a terminal that is off during a sale gets the member later, and cancelling
   await see('Balance Inicial');
   await type('500');
   await press('Enter');
-  await see('Corte Activo');
+  await page.waitForURL(/#\/sales$/);
 
   gym.goOffline();
   sideDoor.set({ on: false });

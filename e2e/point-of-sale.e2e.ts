@@ -155,7 +155,7 @@ test('at the pace of a practised cashier every key, click and scan counts once',
   await press('ArrowRight', '[data-variant]');
   await press('Enter', '[data-variant]');
   await press('Enter', done);
-  // One that still fades out takes no key.
+  // Also when it has not begun to fade out yet.
   await page.locator(done).waitFor({ state: 'detached' });
   await scan('7501234567890');
   await expectCart(['Suero Coco', 1], ['Suero Uva', 1], ['Agua', 1]);
