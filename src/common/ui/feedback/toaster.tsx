@@ -32,7 +32,10 @@ const KEEP_ACTIONS_FREE =
   '[:root:has(.glass-dialog_aside)_&]:right-auto [:root:has(.glass-dialog_aside)_&]:left-4 ' +
   '[:root:has([data-main-card])_&]:top-3 [:root:has([data-main-card])_&]:bottom-auto';
 
-/** At the till they may cover "Visita" for seconds, where staff see no reason to wait: a click on their text goes to it. */
+/**
+ * At the till they may cover "Visita" for seconds, where staff see no reason to wait: a click on their text goes to it. A
+ * notice with a button takes the mouse itself, so that it stays while it is read and a click beside the button sells nothing.
+ */
 const LET_CLICKS_THROUGH =
   '[:root:has([data-main-card=till]):not(:has(.glass-dialog))_&]:pointer-events-none [&_button]:pointer-events-auto';
 
@@ -72,6 +75,7 @@ function Notice({ toast }: { toast: Base.Root.ToastObject }) {
         'glass-float relative rounded-card transition-[opacity,translate] duration-150',
         'translate-x-(--toast-swipe-movement-x) data-starting-style:translate-y-3 data-starting-style:opacity-0',
         'data-ending-style:translate-x-6 data-ending-style:opacity-0 data-limited:hidden',
+        toast.actionProps && 'pointer-events-auto',
       )}
     >
       {/* It moves the earlier ones up, so that their buttons take no click for now either. */}

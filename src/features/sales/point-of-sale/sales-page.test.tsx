@@ -288,6 +288,25 @@ test('"Visita" takes a click on the notices that cover it, but no dialog does', 
   await expect.element(dialog).toHaveAttribute('data-open');
 });
 
+test('a notice with a button stays while the mouse rests on it, and a click beside the button sells nothing', async () => {
+  await page.viewport(1366, 700);
+  onTestFinished(() => page.viewport(1366, 900));
+  await openTill({ employees: [{ user_id: 'u-ana', is_active: true }], employeeDiscountConfig: [{}] });
+  scan(WATER);
+  await expect.poll(lines).toEqual(['1 Agua 600 ml']);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  await chooseClient('Ana');
+  const notices = page.getByLabelText('Avisos');
+  // Forced, like a real mouse: whatever lies there takes it.
+  await notices.getByText('Ana Ruiz es empleado. Descuento del 15% disponible.').hover({ force: true });
+  await vi.advanceTimersByTimeAsync(10_000);
+  await button('Visita').click({ force: true });
+  await notices.getByRole('button', { name: 'Aplicar' }).click();
+  await expect.element(cart.getByRole('button', { name: /^Descuentos/ })).toHaveTextContent('-$3.00');
+  expect(lines()).toEqual(['1 Agua 600 ml']);
+});
+
 test('a charge pressed right after the last scan includes that product', async () => {
   const { replica } = await openTill();
   scan(WATER);
