@@ -101,7 +101,7 @@ export async function openDemo(home, { members, ...options }) {
     const folder = path.join(home, String(members));
     const userData = path.join(folder, 'desk');
     const notice = prepareDemoFolder(folder, options);
-    if (!existsSync(path.join(folder, 'gym'))) console.log('Generating the demo gym…');
+    if (!existsSync(path.join(folder, 'gym/gym.db'))) console.log('Generating the demo gym…');
     gym = await startDemoGym({
       folder: path.join(folder, 'gym'),
       members,
