@@ -46,7 +46,9 @@ export async function measure() {
         () => document.body.textContent.includes('${ON_BOTH}'))`);
       taken.push(Number(milliseconds));
       await page.getByRole('button', { name: 'Continuar' }).click();
-      await page.getByRole('dialog', { name: 'Captura de Huella' }).press('Escape');
+      // It takes no key just after it has opened.
+      const capture = page.getByRole('dialog', { name: 'Captura de Huella' });
+      await capture.and(page.locator(':not(:has([data-unread]))')).press('Escape');
       await page.mouse.move(0, 0);
       await page.getByText(ON_BOTH).waitFor({ state: 'detached' });
     }
